@@ -20,11 +20,9 @@ afterAll(() => local.cerrar())
 const consultar = <Fila>(texto: string, ...valores: unknown[]) =>
   local.servidor.base.consultar<Fila>(texto, valores)
 
-/** Orders so many tacos, at a table unless told otherwise. */
-async function pedir(
-  tacos: number,
-  mas: object = { p_tipo: 'mesa', p_table_id: casa.mesa },
-): Promise<string> {
+const enMesa = { p_tipo: 'mesa', p_table_id: casa.mesa }
+/** Orders so many tacos, to take away unless told otherwise. */
+async function pedir(tacos: number, mas: object = {}): Promise<string> {
   const pedido = await local.llamar<{ order_id: string }>('admin', 'crear_pedido_local', {
     p_branch_id: casa.centro,
     p_tipo: 'para_llevar',
@@ -47,7 +45,7 @@ const pedido = async (id: string) =>
 const estadoDeMesa = () => consultar('select status from restaurant_tables where id = $1', casa.mesa)
 
 test('a table is charged as one: paid in two ways, freed, and its tortillas are gone', async () => {
-  const ids = [await pedir(2), await pedir(3)]
+  const ids = [await pedir(2, enMesa), await pedir(3, enMesa)]
   const cuenta = {
     p_descuento: 50,
     p_descuento_tipo: 'percentage',
@@ -182,12 +180,29 @@ describe('an account is charged once', () => {
   test('and its table is not free for those who have just ordered at it', async () => {
     await consultar('update orders set table_id = null')
     for (let vuelta = 0; vuelta < 10; vuelta++) {
-      const id = await pedir(1)
-      const [siguiente] = await Promise.all([pedir(1), cobrar('cajero', [id], 100)])
+      const id = await pedir(1, enMesa)
+      const [siguiente, cobro] = await Promise.all([
+        pedir(1, enMesa),
+        cobrar('cajero', [id], 100).catch((causa: Error) => causa.message),
+      ])
       expect(await estadoDeMesa()).toEqual([{ status: 'ocupada' }])
-      await cobrar('cajero', [siguiente], 100)
+      // What had come before the charge belongs to the account, and is paid with it.
+      if (typeof cobro === 'string') expect(cobro).toContain('cambió')
+      const faltan = typeof cobro === 'string' ? [id, siguiente] : [siguiente]
+      await cobrar('cajero', faltan, faltan.length * 100)
       expect(await estadoDeMesa()).toEqual([{ status: 'libre' }])
     }
+  })
+
+  test('with all that its table has ordered, unless the guests have paid without network and are gone', async () => {
+    const [visto, otro] = [await pedir(1, enMesa), await pedir(2, enMesa)]
+    await expect(cobrar('cajero', [visto], 100)).rejects.toMatchObject({ hint: 'cuenta_cambiada' })
+    await cobrar('cajero', [visto], 100, { p_paid_at: new Date().toISOString() })
+    expect([await pedido(visto), await pedido(otro)]).toMatchObject([
+      { status: 'pagado' },
+      { status: 'pendiente' },
+    ])
+    await cobrar('cajero', [otro], 200)
   })
 
   test('while others sell the same dishes', async () => {

@@ -105,6 +105,7 @@ async function vender(
   cobrada = true,
   cuando?: string,
   p_order_id?: string,
+  p_table_id?: string,
 ): Promise<string> {
   const { order_id, total } = await local.llamar<{ order_id: string; total: number }>(
     'cajero',
@@ -112,7 +113,7 @@ async function vender(
     {
       p_branch_id: casa.centro,
       p_tipo: 'mesa',
-      p_table_id: casa.mesa,
+      p_table_id,
       p_order_id,
       p_clave: crypto.randomUUID(),
       p_creado_en: cuando,
@@ -534,9 +535,12 @@ describe('a transfer', () => {
 })
 
 describe('a deleted sale', () => {
+  const venderEnMesa = (tacos: number, cobrada = true) =>
+    vender(tacos, cobrada, undefined, undefined, casa.mesa)
+
   test('gives back what it had taken and leaves its trace, once', async () => {
     await contar(casa.tortilla, 100)
-    const venta = await vender(2)
+    const venta = await venderEnMesa(2)
     expect(await existencia(casa.tortilla)).toBe(95)
     await expect(eliminar([venta], 'cajero')).rejects.toThrow('permiso')
     await expect(eliminar([venta], 'encargado', ' ')).rejects.toThrow('motivo')
@@ -557,7 +561,7 @@ describe('a deleted sale', () => {
   })
 
   test('frees its table; other days are the administration’s', async () => {
-    const abierta = await vender(1, false)
+    const abierta = await venderEnMesa(1, false)
     await consultar(`update orders set created_at = created_at - interval '1 day' where id = $1`, abierta)
     await expect(eliminar([abierta])).rejects.toThrow('Solo administración')
     await expect(eliminar([abierta, id(998)], 'admin')).rejects.toThrow('La cuenta cambió')
@@ -568,7 +572,7 @@ describe('a deleted sale', () => {
   })
 
   test('that began before midnight is not half deleted by who sees the rest of it alone', async () => {
-    const [antes, despues] = [await vender(1), await vender(1)]
+    const [antes, despues] = [await venderEnMesa(1), await venderEnMesa(1)]
     await consultar(
       `update orders set paid_at = now(), created_at = now() - case id when $1 then interval '1 day' else '0' end
        where id in ($1, $2)`,

@@ -207,6 +207,28 @@ create policy administracion_lee on public.order_feedback for select to authenti
 -- Locks are taken in one order, so that two tills wait for each other but never for ever: the cash session, the
 -- client's key, then orders, members of the club, tables and ingredients, each by their ids.
 
+-- Refuses an act on what is no longer as its screen showed it: by now it may be the next guests'. `visto` says what it
+-- showed (orders, total, state, quantity), `hay` what stands there under the lock. Older clients tell nothing of it.
+create function privado.exigir_cuenta_vista(visto jsonb, hay jsonb) returns void language plpgsql immutable set search_path = ''
+as $$
+begin
+  if exists (select from jsonb_each(visto) v where v.value is distinct from hay -> v.key) then
+    raise exception 'La cuenta cambió mientras la veías' using hint = 'cuenta_cambiada';
+  end if;
+end $$;
+
+-- These orders and what else is open at their tables, by their ids: a table is one account, whoever wrote its orders.
+create function privado.cuenta_de(pedidos uuid[]) returns uuid[] language sql stable set search_path = ''
+as $$
+  select array(
+    select id from unnest(pedidos) id
+    union
+    select o.id from public.orders m join public.orders o on o.table_id = m.table_id
+    where m.id = any (pedidos) and not m.is_takeaway and not o.is_takeaway
+      and o.status in ('pendiente', 'preparando', 'preparado')
+    order by id)
+$$;
+
 -- ---------------------------------------------------------------------------------------------------------
 -- Orders
 
@@ -761,6 +783,12 @@ begin
       raise exception 'Esa caja ya se cerró: abre la caja para cobrar' using hint = 'caja_cerrada';
     else null;
   end case;
+  -- What was charged without network is paid and the guests are gone: what another device sent to their table since stays
+  -- open by itself, and the sale counts.
+  if p_paid_at is null then
+    perform privado.exigir_cuenta_vista(jsonb_build_object('pedidos', ids),
+      jsonb_build_object('pedidos', privado.cuenta_de(ids)));
+  end if;
 
   if not pagada_en_linea then
     descuento = least(greatest(round(coalesce(p_descuento, 0), 2), 0), cuenta.total - cuenta.club);

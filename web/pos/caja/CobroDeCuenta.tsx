@@ -4,6 +4,7 @@ import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { nombreDeCuenta } from '@/core/pedidos/tiposDePedido.ts'
+import { useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { anularRenglon } from '@/pos/cancelacion/anularRenglon.ts'
 import {
@@ -20,7 +21,9 @@ import type { DetallesCobro } from '@/pos/cobro/DetallesCobro.ts'
 import { DialogoCobro } from '@/pos/cobro/DialogoCobro.tsx'
 import { esCobroSinRegistrar } from '@/pos/cola/consultasCola.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
+import { traducirIds } from '@/pos/cola/traducirIds.ts'
 import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
+import { porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
 import type { CuentaAbierta, PedidoAbierto, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
 import { leerAnulados, type RenglonAnulado } from '@/pos/cuentas/leerAnulados.ts'
 import { leerPagadoEnOtraCaja } from '@/pos/cuentas/leerPagadoEnOtraCaja.ts'
@@ -122,12 +125,26 @@ export function CobroDeCuenta({
   const enEspera = vaALaCola(cuenta, sesion, gestor?.cola)
   const otroCobro = preguntaPorOtroCobro(cuenta, pagadoEnOtra)
 
-  async function cobrar(detalles: DetallesCobro): Promise<void> {
-    if (!sesion) {
-      avisar.error('Caja cerrada', { descripcion: 'Abre la caja para cobrar.' })
+  const { volverAVer, aviso } = useLoVisto(async () => {
+    const actual = await reabrir(cuentas.cargarCuentasAbiertas())
+    if (!actual) {
+      avisar.error('La cuenta ya no está abierta', {
+        descripcion: 'La cobraron o cancelaron en otro equipo. Aquí no se hizo nada.',
+      })
       return
     }
-    if (otroCobro && !(await confirmar(otroCobro))) return
+    const [antes, ahora] = [porCobrar(cuenta), porCobrar(actual)]
+    return antes === ahora
+      ? undefined
+      : `Eran ${formatearImporte(antes)} y ahora son ${formatearImporte(ahora)}.`
+  })
+
+  async function cobrar(detalles: DetallesCobro): Promise<boolean> {
+    if (!sesion) {
+      avisar.error('Caja cerrada', { descripcion: 'Abre la caja para cobrar.' })
+      return true
+    }
+    if (otroCobro && !(await confirmar(otroCobro))) return true
     const resultado = await cobrarCuenta({
       cuenta,
       detalles,
@@ -136,8 +153,12 @@ export function CobroDeCuenta({
       gestor,
       branchId: currentBranchId,
     })
+    if (resultado.tipo === 'cambio') {
+      await volverAVer()
+      return false
+    }
     // A failed attempt keeps its key: the backend may have carried it out.
-    if (resultado.tipo !== 'fallido' && resultado.tipo !== 'cambio') claves.olvidar()
+    if (resultado.tipo !== 'fallido') claves.olvidar()
     avisarCobro(resultado, cuenta, detalles.method)
     if (resultado.tipo === 'cobrado' || resultado.tipo === 'guardado') {
       onCobrada(detalles.cambio ?? 0)
@@ -149,12 +170,26 @@ export function CobroDeCuenta({
       )
     }
     void (resultado.tipo === 'guardado' ? cuentas.recalcular() : cuentas.cargarCuentasAbiertas())
+    return true
   }
 
-  /** Shows the account as it is now; it may have ended. A cashier who has gone on to another one stays there. */
-  async function reabrir(lista: Promise<readonly CuentaAbierta[]>): Promise<void> {
-    const actual = (await lista).find(({ key }) => key === cuenta.key) ?? null
+  /**
+   * Shows the account as it is now, at whatever table; it may have ended, and then others may sit at its own. A cashier who
+   * has gone on to another one stays there.
+   */
+  async function reabrir(lista: Promise<readonly CuentaAbierta[]>): Promise<CuentaAbierta | null> {
+    const abiertas = await lista
+    const mapa = gestor?.cola.mapa ?? {}
+    const suyos = new Set(
+      traducirIds(
+        cuenta.orders.map(({ id }) => id),
+        mapa,
+      ),
+    )
+    const actual =
+      abiertas.find(({ orders }) => orders.some(({ id }) => suyos.has(traducirIds(id, mapa)))) ?? null
     onCuenta((mostrada) => (mostrada?.key === cuenta.key ? actual : mostrada))
+    return actual
   }
 
   function alCancelarPedidos(cancelados: readonly string[], todos: boolean): void {
@@ -180,6 +215,7 @@ export function CobroDeCuenta({
         cuenta={cuenta}
         voidedItems={anulados}
         otroCobro={otroCobro}
+        aviso={aviso}
         sinInternet={!enLinea || enEspera}
         cancelOrderBloqueo={
           !enLinea

@@ -1,5 +1,5 @@
 import { ArrowLeftRight, Ban } from 'lucide-react'
-import { useId, useState } from 'react'
+import { type ReactNode, useId, useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { ETIQUETA_SALDO_LEALTAD } from '@/core/dinero/saldoLealtad.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
@@ -54,7 +54,10 @@ interface DialogoCobroProps {
   readonly sinInternet: boolean
   /** Why the account cannot be cancelled now. */
   readonly cancelOrderBloqueo: string | null
-  readonly onConfirmPayment: (detalles: DetallesCobro) => Promise<void>
+  /** Why the last charge was not made, where the account is another one since. */
+  readonly aviso: ReactNode
+  /** False: the account has changed, and the cashier has to look at it again. */
+  readonly onConfirmPayment: (detalles: DetallesCobro) => Promise<boolean>
   readonly onClose: () => void
   readonly onVoidItem: (renglon: RenglonPedido) => void
   readonly onTransferTable: () => void
@@ -71,6 +74,7 @@ export function DialogoCobro({
   otroCobro,
   sinInternet,
   cancelOrderBloqueo,
+  aviso,
   onConfirmPayment,
   onClose,
   onVoidItem,
@@ -135,7 +139,7 @@ export function DialogoCobro({
     if (!method || !completo || cobrando) return
     setCobrando(true)
     const pin = elegido === undefined ? await pinAnterior(cuenta) : elegido?.pin
-    await onConfirmPayment(
+    const terminado = await onConfirmPayment(
       cuenta.paidOnline
         ? { method, tips: 0, discountAmount: 0, discountType: null, discountReason: null }
         : {
@@ -161,7 +165,8 @@ export function DialogoCobro({
             ...(club.inscribir && { clubInscribir: true as const }),
           },
     )
-    onClose()
+    if (terminado) onClose()
+    else setCobrando(false)
   }
 
   function importesCuenta(): ImportesCuenta {
@@ -244,6 +249,7 @@ export function DialogoCobro({
             }}
             className="grid gap-5 max-md:order-1"
           >
+            {aviso}
             {cuenta.paidOnline ? (
               <section className="grid gap-2 rounded-xl border border-success/40 bg-success/8 p-5">
                 <h3 className="font-semibold">Pagado en línea (Stripe)</h3>

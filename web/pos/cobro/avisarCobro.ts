@@ -10,7 +10,11 @@ import { avisar } from '@/ui/avisos.tsx'
 const nombreMetodo = (metodo: string) => etiquetasMetodoPago[metodo] ?? metodo
 
 /** Tells the cashier what became of a charge. */
-export function avisarCobro(resultado: ResultadoCobro, cuenta: CuentaAbierta, metodo: MetodoCobro): void {
+export function avisarCobro(
+  resultado: Exclude<ResultadoCobro, { tipo: 'cambio' }>,
+  cuenta: CuentaAbierta,
+  metodo: MetodoCobro,
+): void {
   // What went wrong with this account before is over; what went wrong with others is not.
   const sobre = `cobro ${cuenta.key}`
   avisar.retirar(sobre)
@@ -47,12 +51,6 @@ export function avisarCobro(resultado: ResultadoCobro, cuenta: CuentaAbierta, me
     case 'yaCobrada':
       avisar.error('Cuenta ya cobrada', {
         descripcion: 'Esta cuenta ya se cobró (posiblemente en otra terminal).',
-      })
-      return
-    case 'cambio':
-      avisar.error('La cuenta cambió', {
-        descripcion: `${resultado.mensaje}. No se cobró: abre la cuenta de nuevo y revisa el total.`,
-        sobre,
       })
       return
     case 'fallido':

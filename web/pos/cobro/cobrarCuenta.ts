@@ -3,6 +3,7 @@ import { leerConexion, marcarSinConexion } from '@/core/conexion/conexion.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { esCambio } from '@/core/pedidos/useLoVisto.tsx'
 import type { LineaPago } from '@/payments/MetodoPago.ts'
 import { mostrandoPin } from '@/pos/cancelacion/mostrandoPin.ts'
 import { sinLoDevuelto, sumarPagos } from '@/pos/cobro/cobroAnterior.ts'
@@ -43,7 +44,7 @@ export type ResultadoCobro =
   /** The account had been charged before, perhaps at another till. */
   | { readonly tipo: 'yaCobrada' }
   /** The account's orders are no longer what the cashier saw. */
-  | { readonly tipo: 'cambio'; readonly mensaje: string }
+  | { readonly tipo: 'cambio' }
   | { readonly tipo: 'fallido'; readonly mensaje: string }
 
 /**
@@ -86,9 +87,10 @@ export async function cobrarCuenta(escrito: Cobro): Promise<ResultadoCobro> {
     )
   } catch (causa) {
     console.error('Error al cobrar:', causa)
-    const mensaje = palabrasDelError(causa, 'No se pudo completar el cobro. Revisa e intenta de nuevo.')
     if (traePista(causa, 'cuenta_cobrada')) return { tipo: 'yaCobrada' }
-    return { tipo: traePista(causa, 'cuenta_cambiada') ? 'cambio' : 'fallido', mensaje }
+    if (esCambio(causa)) return { tipo: 'cambio' }
+    const mensaje = palabrasDelError(causa, 'No se pudo completar el cobro. Revisa e intenta de nuevo.')
+    return { tipo: 'fallido', mensaje }
   }
 }
 
