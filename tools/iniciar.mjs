@@ -18,7 +18,8 @@ if (!programa) {
 }
 instalarLoQueFalte()
 
-const hijo = spawn(node, [join(raiz, programa), ...argumentos], {
+// The runtime warns of taking out types by one's own call, and not where it does so by itself.
+const hijo = spawn(node, ['--disable-warning=ExperimentalWarning', join(raiz, programa), ...argumentos], {
   cwd: raiz,
   stdio: 'inherit',
   // Files are read by the same threads that make pictures and check passwords; the four of the default are few.

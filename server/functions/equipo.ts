@@ -4,6 +4,7 @@ import { bytesPorHilo, HiloAusente, type Obrero, type Pedido, SinMemoria } from 
 const hilosPorFuncion = 4
 const silencioMortal = 10_000
 const ocioDeSobra = 60_000
+const ocioDeTodos = 600_000
 
 /**
  * The threads of one function. Requests get a thread to themselves while there are few of them, so that one
@@ -15,9 +16,16 @@ export class Equipo {
   readonly #porLeer = new Espacio(hilosPorFuncion * bytesPorHilo)
   #retirado = false
   readonly #contratar: () => Obrero
+  readonly #hayLugar: () => boolean
 
-  constructor(contratar: () => Obrero) {
+  /** `hayLugar` tells whether all functions together may have one more thread. */
+  constructor(contratar: () => Obrero, hayLugar: () => boolean) {
     this.#contratar = contratar
+    this.#hayLugar = hayLugar
+  }
+
+  get hilos(): number {
+    return this.#obreros.filter(({ terminado }) => !terminado).length
   }
 
   async atender(pedido: Pedido): Promise<Response> {
@@ -40,7 +48,7 @@ export class Equipo {
   revisar(): void {
     const sobrantes = this.#obreros.filter((obrero, orden) => {
       if (obrero.terminado || obrero.acapara || obrero.silencio > silencioMortal) return true
-      return obrero.enCurso === 0 && (this.#retirado || (orden > 0 && obrero.ocio > ocioDeSobra))
+      return obrero.enCurso === 0 && (this.#retirado || obrero.ocio > (orden > 0 ? ocioDeSobra : ocioDeTodos))
     })
     this.#obreros = this.#obreros.filter((obrero) => !sobrantes.includes(obrero))
     for (const obrero of sobrantes) void obrero.terminar()
@@ -64,7 +72,7 @@ export class Equipo {
     const libre = disponibles.find((obrero) => obrero.enCurso === 0)
     if (libre) return libre
     const vivos = this.#obreros.filter((obrero) => !obrero.terminado)
-    if (vivos.length < hilosPorFuncion) {
+    if (vivos.length === 0 || (vivos.length < hilosPorFuncion && this.#hayLugar())) {
       const nuevo = this.#contratar()
       this.#obreros.push(nuevo)
       return nuevo

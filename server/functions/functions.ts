@@ -23,6 +23,9 @@ const cuerpos = {
   persona: { bytes: 1_000_000, piezas: 30_000 },
 }
 
+/** Threads beside the first of each function, for all together: each takes some 25 MB, and anybody can start them. */
+const hilosDeMas = 8
+
 export interface Funciones {
   readonly rutas: Hono<{ Bindings: HttpBindings }>
   cerrar(): Promise<void>
@@ -76,6 +79,7 @@ export function crearFunciones(plataforma: Plataforma): Funciones {
     const equipo = new Equipo(
       () =>
         new Obrero({ nombre, archivo, fuentes: suyas, zocalo: zocaloNuevo() }, entornoDe(plataforma, puerto)),
+      () => [...equipos.values()].reduce((suma, { hilos }) => suma + Math.max(hilos - 1, 0), 0) < hilosDeMas,
     )
     equipos.set(nombre, equipo)
     return equipo

@@ -13,7 +13,7 @@ export function prepararModulos(fuentes: ReadonlyMap<string, string>): void {
       const source = url.startsWith('file:') ? fuentes.get(fileURLToPath(url)) : undefined
       return source === undefined
         ? seguir(url, contexto)
-        : { source, format: contexto.format ?? 'module-typescript', shortCircuit: true }
+        : { source, format: url.endsWith('.json') ? 'json' : 'module', shortCircuit: true }
     },
   })
 }

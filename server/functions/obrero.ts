@@ -3,7 +3,16 @@ import { join } from 'node:path'
 import { Readable } from 'node:stream'
 import { type MessagePort, Worker } from 'node:worker_threads'
 import { hacerAparte, type TrabajoAparte } from './aparte.ts'
+import { leerFuente } from './proyecto.ts'
 import { ahora } from './reloj.ts'
+
+/** This server's own part of a thread, by the addresses of its modules. */
+const propios = new Map(
+  ['hilo.ts', 'modulos.ts', 'reloj.ts'].map((nombre) => [
+    new URL(nombre, import.meta.url).href,
+    leerFuente(join(import.meta.dirname, nombre)),
+  ]),
+)
 
 /** What a thread is told at its start. */
 export interface Encargo {
@@ -67,11 +76,11 @@ export class Obrero {
   constructor(encargo: Omit<Encargo, 'latido'>, entorno: NodeJS.ProcessEnv) {
     this.#encargo = { ...encargo, latido: new Float64Array(new SharedArrayBuffer(16)) }
     this.#encargo.latido[0] = ahora()
-    this.#hilo = new Worker(join(import.meta.dirname, 'hilo.ts'), {
-      workerData: this.#encargo,
+    this.#hilo = new Worker(join(import.meta.dirname, 'arranque.mjs'), {
+      workerData: { ...this.#encargo, propios },
       env: entorno,
       execArgv: [],
-      resourceLimits: { maxOldGenerationSizeMb: memoriaEnMegas },
+      resourceLimits: { maxOldGenerationSizeMb: memoriaEnMegas, maxYoungGenerationSizeMb: 4 },
     })
     this.#hilo.unref()
     this.#hilo.on('error', (causa) => console.error(`Function ${encargo.nombre} ended:`, causa))

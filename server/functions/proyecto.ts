@@ -1,4 +1,5 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { stripTypeScriptTypes } from 'node:module'
 import { join } from 'node:path'
 import { parseEnv } from 'node:util'
 import type { Ajustes } from '../ajustes.ts'
@@ -6,7 +7,10 @@ import { CAMINO_DE_DNS } from '../dobles/dns.ts'
 import { CAMINO_DE_COBROS, CAMINO_DE_TARJETAS, llavesDePrueba } from '../dobles/llavesDePrueba.ts'
 import type { Plataforma } from '../plataforma.ts'
 
-/** The texts of all functions and of the project's settings, by their paths. */
+/**
+ * The texts of all functions and of the project's settings, by their paths. Types are taken out here, once: each thread
+ * that did so itself would hold 10 MB more.
+ */
 export function leerFuentes(carpetaSupabase: string): ReadonlyMap<string, string> {
   const configuracion = join(carpetaSupabase, 'config.toml')
   const carpeta = join(carpetaSupabase, 'functions')
@@ -16,7 +20,19 @@ export function leerFuentes(carpetaSupabase: string): ReadonlyMap<string, string
         .map((nombre) => join(carpeta, nombre))
     : []
   if (existsSync(configuracion)) archivos.push(configuracion)
-  return new Map(archivos.map((archivo) => [archivo, readFileSync(archivo, 'utf8')]))
+  return new Map(archivos.map((archivo) => [archivo, leerFuente(archivo)]))
+}
+
+/** A program's text without its types. */
+export function leerFuente(archivo: string): string {
+  const texto = readFileSync(archivo, 'utf8')
+  if (!archivo.endsWith('.ts')) return texto
+  try {
+    return stripTypeScriptTypes(texto)
+  } catch {
+    // The function's thread stumbles over it in turn, and says where.
+    return texto
+  }
 }
 
 /** Whether the project wants callers of this function to show a valid token. Without a word from it, they must. */
