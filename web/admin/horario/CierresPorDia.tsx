@@ -7,6 +7,7 @@ import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
 import { borrarFila } from '@/core/backend/filas.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -111,7 +112,7 @@ export function CierresPorDia() {
       )}
       <form noValidate onSubmit={agendar} className="grid items-end gap-3 @lg:grid-cols-[11rem_1fr_auto]">
         <Campo etiqueta="Fecha">
-          <Entrada type="date" min={hoy} value={fecha} onChange={({ target }) => setFecha(target.value)} />
+          <EntradaFecha min={hoy} valor={fecha} onCambio={setFecha} />
         </Campo>
         <Campo etiqueta="Motivo (lo verá el cliente)">
           <Entrada

@@ -40,6 +40,13 @@ test('requests name the restaurant that the page shows at that moment', async ()
   expect(despues?.get('apikey')).toBeTruthy()
 })
 
+test('what no database can store does not keep the rest from arriving', async () => {
+  const { clienteBackend } = await import('@/core/backend/clienteBackend.ts')
+  const notas = 'al\u0000érgico \ud83d 🌮 C:\\u0000'
+  await clienteBackend.from('order_items').insert({ notes: notas } as never)
+  expect(JSON.parse(String(pedir.mock.calls[0]?.[1]?.body))).toEqual({ notes: 'alérgico  🌮 C:\\u0000' })
+})
+
 test('the stored session lies where the client looks for it', async () => {
   const { claveSesionBackend } = await import('@/core/backend/direccionBackend.ts')
   const clave = claveSesionBackend()

@@ -8,6 +8,10 @@ import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 
 const ENTRE_RELEVOS_MS = 30_000
 
+/** What comes along with text copied from a PDF, and no database can store: a sale must not be refused for it. */
+const sinImposibles = (json: string) =>
+  json.replace(/(\\\\)|\\u0000|\\ud[89a-f][0-9a-f]{2}/g, (hallado, barras) => (barras ? hallado : ''))
+
 /** The way of every request for data, files and functions. */
 export async function pedirDatos(destino: RequestInfo | URL, opciones: RequestInit = {}): Promise<Response> {
   const headers = new Headers(opciones.headers)
@@ -16,7 +20,8 @@ export async function pedirDatos(destino: RequestInfo | URL, opciones: RequestIn
   if (empresa) headers.set('x-tavrix-empresa', empresa)
   // An upload or a function may take its time, so neither is cut off when a probe of the line gets no answer.
   const deTablas = String(destino).includes('/rest/v1/')
-  const enviar = () => (deTablas ? enviarPorLaLinea : fetch)(destino, { ...opciones, headers })
+  const body = typeof opciones.body === 'string' ? sinImposibles(opciones.body) : opciones.body
+  const enviar = () => (deTablas ? enviarPorLaLinea : fetch)(destino, { ...opciones, body, headers })
 
   const sesion = leerSesionGuardada()
   const respuesta = await enviar()

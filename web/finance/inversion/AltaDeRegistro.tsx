@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from 'react'
+import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
@@ -76,13 +77,7 @@ export function AltaDeRegistro({ personas, cantidad, nota, onAgregar }: AltaDeRe
         />
       )}
       <div className="flex gap-2">
-        <Entrada
-          type="date"
-          aria-label="Fecha"
-          value={fecha}
-          onChange={({ target }) => setFecha(target.value)}
-          className="w-0 flex-1"
-        />
+        <EntradaFecha aria-label="Fecha" valor={fecha} onCambio={setFecha} className="w-0 flex-1" />
         {cantidad === '%' ? (
           <Entrada
             aria-label="%"

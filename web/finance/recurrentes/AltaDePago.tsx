@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from 'react'
+import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { Button } from '@/ui/Button.tsx'
-import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
 import { Selector } from '@/ui/Selector.tsx'
@@ -69,13 +69,7 @@ export function AltaDePago({ eleccion, pagables, ocupado, onAgregar }: AltaDePag
         ]}
         className="col-span-2 @2xl:col-span-1"
       />
-      <Entrada
-        type="date"
-        aria-label="Fecha de pago"
-        value={fecha}
-        onChange={({ target }) => setFecha(target.value)}
-        className="min-w-0"
-      />
+      <EntradaFecha aria-label="Fecha de pago" valor={fecha} onCambio={setFecha} className="min-w-0" />
       <EntradaDinero aria-label="Monto" placeholder="Monto" valor={escrito} onCambio={setEscrito} />
       <Button
         type="submit"

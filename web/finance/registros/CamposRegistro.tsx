@@ -1,4 +1,5 @@
 import { CampoComprobante } from '@/core/archivos/CampoComprobante.tsx'
+import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
 import type { FormaRegistro } from '@/finance/registros/FormaRegistro.ts'
 import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
@@ -46,11 +47,10 @@ export function CamposRegistro<Forma extends FormaRegistro>({
         <EntradaDinero valor={forma.monto} onCambio={(monto) => onForma({ ...forma, monto })} />
       </Campo>
       <Campo etiqueta="Fecha">
-        <Entrada
-          type="date"
+        <EntradaFecha
           disabled={fechaFija}
-          value={forma.fecha}
-          onChange={({ target }) => onForma({ ...forma, fecha: target.value })}
+          valor={forma.fecha}
+          onCambio={(fecha) => onForma({ ...forma, fecha })}
           className="min-w-0"
         />
       </Campo>

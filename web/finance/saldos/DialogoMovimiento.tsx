@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useAltaUnica } from '@/core/backend/useAltaUnica.ts'
+import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
@@ -101,7 +102,7 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
         />
       )}
       <Campo etiqueta="Fecha">
-        <Entrada type="date" max={hoy} value={fecha} onChange={({ target }) => setFecha(target.value)} />
+        <EntradaFecha max={hoy} valor={fecha} onCambio={setFecha} />
       </Campo>
       <Campo etiqueta={esConteo ? 'Saldo real' : 'Monto'}>
         <EntradaDinero autoFocus valor={escrito} onCambio={setEscrito} />

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import type { BodegaLeida } from '@/inventory/bodega/BodegaLeida.ts'
 import { EditorLineasInsumo } from '@/inventory/bodega/EditorLineasInsumo.tsx'
@@ -91,11 +92,7 @@ export function FormularioCompra({ bodega, onRegistrada }: FormularioCompraProps
             />
           </Campo>
           <Campo etiqueta="Fecha">
-            <Entrada
-              type="date"
-              value={fecha}
-              onChange={(evento) => cambiar({ fecha: evento.target.value })}
-            />
+            <EntradaFecha valor={fecha} onCambio={(elegida) => cambiar({ fecha: elegida })} />
           </Campo>
           <Campo etiqueta="Factura / nota">
             <Entrada

@@ -6,6 +6,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
+import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
@@ -15,7 +16,6 @@ import { CuerpoPanel } from '@/kitchen/panel/CuerpoPanel.tsx'
 import type { DatosPanel } from '@/kitchen/panel/DatosPanel.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
-import { Entrada } from '@/ui/Entrada.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 
 const ENTRE_LECTURAS_MS = 20_000
@@ -46,14 +46,11 @@ export function PanelCocina() {
             : 'Cómo trabajó la cocina ese día'
         }
       >
-        <Entrada
-          type="date"
+        <EntradaFecha
           aria-label="Día"
           max={hoy}
-          value={dia}
-          onChange={({ target: { value } }) =>
-            value && value <= hoy && setElegido(value === hoy ? null : value)
-          }
+          valor={dia}
+          onCambio={(fecha) => fecha && fecha <= hoy && setElegido(fecha === hoy ? null : fecha)}
           className="w-40"
         />
         <Button asChild variant="outline">

@@ -1,6 +1,6 @@
 import { Cake } from 'lucide-react'
+import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
 import { Campo } from '@/ui/Campo.tsx'
-import { Entrada } from '@/ui/Entrada.tsx'
 
 interface CampoCumpleProps {
   readonly etiqueta: string
@@ -19,12 +19,12 @@ export function CampoCumple({ etiqueta, valor, onCambio }: CampoCumpleProps) {
         </span>
       }
     >
-      <Entrada
-        type="date"
+      <EntradaFecha
+        pasada
         autoComplete="bday"
         max={new Date().toISOString().slice(0, 10)}
-        value={valor}
-        onChange={({ target }) => onCambio(target.value)}
+        valor={valor}
+        onCambio={onCambio}
       />
     </Campo>
   )

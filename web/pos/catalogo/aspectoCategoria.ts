@@ -33,5 +33,5 @@ const OTRA: Aspecto = { icono: Utensils, tinte: 'text-muted-foreground' }
 
 /** An icon finds a category faster than its name; it is the same on its button and on its products. */
 export function aspectoCategoria(nombre: string | undefined): Aspecto {
-  return (nombre && ASPECTOS[nombre]) || OTRA
+  return (nombre && Object.hasOwn(ASPECTOS, nombre) && ASPECTOS[nombre]) || OTRA
 }

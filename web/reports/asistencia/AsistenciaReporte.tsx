@@ -2,6 +2,7 @@ import { Pencil } from 'lucide-react'
 import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
+import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { fechaLocal } from '@/core/fechas/fechaLocal.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
@@ -17,7 +18,6 @@ import { type Asistencia, leerAsistencia } from '@/reports/asistencia/leerAsiste
 import { useDeLaSucursal } from '@/reports/cifras/useDeLaSucursal.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Campo } from '@/ui/Campo.tsx'
-import { Entrada } from '@/ui/Entrada.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
@@ -44,10 +44,10 @@ export default function AsistenciaReporte() {
     <>
       <div className="grid grid-cols-2 gap-3 sm:max-w-md">
         <Campo etiqueta="Desde">
-          <Entrada type="date" value={desde} onChange={(evento) => elegir(evento.target.value, hasta)} />
+          <EntradaFecha valor={desde} onCambio={(dia) => elegir(dia, hasta)} />
         </Campo>
         <Campo etiqueta="Hasta">
-          <Entrada type="date" value={hasta} onChange={(evento) => elegir(desde, evento.target.value)} />
+          <EntradaFecha valor={hasta} onCambio={(dia) => elegir(desde, dia)} />
         </Campo>
       </div>
       <AvisoDeLectura falla={falla} />

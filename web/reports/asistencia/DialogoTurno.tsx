@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
 import { fechaYHoraEnZona, momentoDeFechaYHora } from '@/core/fechas/enZona.ts'
 import type { Turno } from '@/reports/asistencia/horasTrabajadas.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
-import { Entrada } from '@/ui/Entrada.tsx'
 
 interface DialogoTurnoProps {
   readonly turno: Turno
@@ -53,10 +53,10 @@ export function DialogoTurno({ turno, nombre, onCorregido, onCerrar }: DialogoTu
       onCerrar={onCerrar}
     >
       <Campo etiqueta="Entrada">
-        <Entrada type="datetime-local" value={entrada} onChange={({ target }) => setEntrada(target.value)} />
+        <EntradaFecha conHora valor={entrada} onCambio={setEntrada} />
       </Campo>
       <Campo etiqueta="Salida">
-        <Entrada type="datetime-local" value={salida} onChange={({ target }) => setSalida(target.value)} />
+        <EntradaFecha conHora valor={salida} onCambio={setSalida} />
       </Campo>
     </DialogoFormulario>
   )

@@ -4,6 +4,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useAltaUnica } from '@/core/backend/useAltaUnica.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { SelectorDiasSemana } from '@/core/fechas/SelectorDiasSemana.tsx'
 import { SEMANA } from '@/core/fechas/semana.ts'
@@ -108,7 +109,7 @@ export function DialogoAsignacion({
         />
       </Campo>
       <Campo etiqueta="Fecha límite inicial">
-        <Entrada type="date" value={fecha} onChange={({ target }) => setFecha(target.value)} />
+        <EntradaFecha valor={fecha} onCambio={setFecha} />
       </Campo>
       <Campo etiqueta="Hora límite (opcional)">
         <Entrada type="time" value={hora} onChange={({ target }) => setHora(target.value)} />
