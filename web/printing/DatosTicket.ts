@@ -1,3 +1,5 @@
+export const PAGADO_EN_LINEA = 'PAGADO EN LÍNEA, NO COBRAR'
+
 /** One printed customer ticket, before the restaurant's design lays it out. */
 export interface DatosTicket {
   readonly empresa: {
@@ -34,6 +36,8 @@ export interface DatosTicket {
     /** What is charged: the lines less the discount, with the delivery fee and the tip. */
     readonly total: number
   }
+  /** Whoever hands the food over must not ask for the total. */
+  readonly pagadoEnLinea: boolean
   /** 0.16 */
   readonly tasaIva: number
   /** Holds orders that wait for the network. */

@@ -8,6 +8,7 @@ import { estadosDePedido } from '@/core/pedidos/estadosDePedido.ts'
 import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { fechaYHora } from '@/ordering/clientes/fechaEnPalabras.ts'
+import { totalDePedido } from '@/ordering/seguimiento/PedidoDelCliente.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
@@ -15,14 +16,17 @@ import { Dialogo } from '@/ui/Dialogo.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 
-type Pedido = Pick<Fila<'orders'>, 'id' | 'order_number' | 'total' | 'status' | 'created_at' | 'order_type'>
+type Pedido = Pick<
+  Fila<'orders'>,
+  'id' | 'order_number' | 'total' | 'discount_amount' | 'status' | 'created_at' | 'order_type'
+>
 
 const FALLA = 'No se pudo cargar el historial de pedidos'
 
 async function leerPedidos(cliente: string): Promise<readonly Pedido[]> {
   const { data } = await clienteBackend
     .from('orders')
-    .select('id, order_number, total, status, created_at, order_type')
+    .select('id, order_number, total, discount_amount, status, created_at, order_type')
     .eq('customer_id', cliente)
     .order('created_at', { ascending: false })
     .abortSignal(limiteSinCopia())
@@ -60,19 +64,19 @@ export function HistorialCliente({ cliente, onCerrar }: HistorialClienteProps) {
         <p className="py-10 text-center text-muted-foreground">No hay pedidos registrados</p>
       )}
       <ul className="divide-y">
-        {pedidos?.map(({ id, order_number, total, status, created_at, order_type }) => (
-          <li key={id} className="flex items-start justify-between gap-4 py-3">
+        {pedidos?.map((pedido) => (
+          <li key={pedido.id} className="flex items-start justify-between gap-4 py-3">
             <div className="grid gap-1">
               <p className="flex flex-wrap items-center gap-2 font-medium">
-                #{order_number || id.slice(0, 6)}
-                <ChipEstadoMapeado estado={status || 'pendiente'} etiquetas={estadosDePedido} />
+                #{pedido.order_number || pedido.id.slice(0, 6)}
+                <ChipEstadoMapeado estado={pedido.status || 'pendiente'} etiquetas={estadosDePedido} />
               </p>
               <p className="flex flex-wrap items-center gap-2 text-sm text-muted-foreground">
-                {fechaYHora(created_at)}
-                {order_type && <Insignia>{tiposDePedido[order_type]}</Insignia>}
+                {fechaYHora(pedido.created_at)}
+                {pedido.order_type && <Insignia>{tiposDePedido[pedido.order_type]}</Insignia>}
               </p>
             </div>
-            <span className="font-semibold tabular-nums">{formatearEnLista(total)}</span>
+            <span className="font-semibold tabular-nums">{formatearEnLista(totalDePedido(pedido))}</span>
           </li>
         ))}
       </ul>

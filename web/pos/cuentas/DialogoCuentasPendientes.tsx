@@ -2,6 +2,7 @@ import { ReceiptText } from 'lucide-react'
 import { useState } from 'react'
 import { useAhora } from '@/core/conexion/useAhora.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { FichaCuentaPendiente } from '@/pos/cuentas/FichaCuentaPendiente.tsx'
 import { type FiltroCuenta, filtrosCuenta } from '@/pos/cuentas/filtrosCuenta.ts'
@@ -37,7 +38,7 @@ function ViendoCuentas({
   const [filtro, setFiltro] = useState<FiltroCuenta>('all')
   const grupos = filtrosCuenta.map((grupo) => ({ ...grupo, cuentas: pendingAccounts.filter(grupo.incluye) }))
   const { cuentas = [], etiqueta = '' } = grupos.find(({ valor }) => valor === filtro) ?? {}
-  const total = cuentas.reduce((suma, { totalAmount }) => suma + totalAmount, 0)
+  const total = cuentas.reduce((suma, cuenta) => suma + porCobrar(cuenta), 0)
 
   return (
     <Dialogo

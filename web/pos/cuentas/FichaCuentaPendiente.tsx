@@ -4,6 +4,7 @@ import { haceCuanto } from '@/core/fechas/haceCuanto.ts'
 import { estadosDePedido } from '@/core/pedidos/estadosDePedido.ts'
 import { formatearTelefono } from '@/core/texto/telefono.ts'
 import { decirCobroAnterior } from '@/pos/cobro/cobroAnterior.ts'
+import { porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { clasesDeCuenta, esDeMesa } from '@/pos/cuentas/filtrosCuenta.ts'
 import { ChipEstado, ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
@@ -48,7 +49,9 @@ export function FichaCuentaPendiente({ cuenta, ahora, onElegir, children }: Fich
           <span className="text-sm text-muted-foreground">
             {haceCuanto(cuenta.oldestOrderDate, ahora)} · {cuenta.itemsCount} items
           </span>
-          <span className="text-lg font-semibold tabular-nums">{formatearMoneda(cuenta.totalAmount)}</span>
+          <span className="text-lg font-semibold tabular-nums">
+            {cuenta.paidOnline ? 'Pagado' : formatearMoneda(porCobrar(cuenta))}
+          </span>
         </span>
       </button>
       {children && <div className="grid px-4 pb-4">{children}</div>}

@@ -69,6 +69,8 @@ test('discount and loyalty balance are told apart, and both lower what is owed',
   )
   expect(cuenta).toMatchObject({ promoDiscount: 50, promoDiscountReason: 'Amigo', clubPrevio: 20 })
   expect(cuenta && porCobrar(cuenta)).toBe(30)
+  const [pagada] = agruparCuentas([pedido('1', { paid_online: true })], nada)
+  expect(pagada && porCobrar(pagada)).toBe(0)
 })
 
 test('an account is ready when each order is, by its status or by the kitchen', () => {

@@ -106,8 +106,9 @@ export function motivoSinSaldoLealtad(motivo: string | null | undefined): string
   return partes.join(' + ') || null
 }
 
-/** What is still owed before tip and new discounts; never below nothing. */
+/** What is still owed before tip and new discounts; never below nothing, and nothing of what was paid online. */
 export function porCobrar(cuenta: CuentaAbierta): number {
+  if (cuenta.paidOnline) return 0
   return Math.max(0, redondearCentavos(cuenta.totalAmount - cuenta.promoDiscount - cuenta.clubPrevio))
 }
 

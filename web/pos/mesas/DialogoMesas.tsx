@@ -5,6 +5,7 @@ import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { haceCuanto } from '@/core/fechas/haceCuanto.ts'
 import { estadosDeMesa } from '@/core/pedidos/estadosDePedido.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { useMesas } from '@/pos/mesas/useMesas.ts'
 import type { MesaElegida } from '@/pos/ticket/Ticket.ts'
@@ -109,7 +110,7 @@ function ViendoMesas({ onClose, onSelectTable, pendingAccounts }: Omit<DialogoMe
                       <span className="flex flex-wrap items-baseline justify-between gap-x-2 text-sm">
                         <span className="text-muted-foreground">{cuenta.itemsCount} items</span>
                         <span className="font-semibold tabular-nums">
-                          {formatearImporte(cuenta.totalAmount)}
+                          {formatearImporte(porCobrar(cuenta))}
                         </span>
                       </span>
                     </>

@@ -3,6 +3,8 @@ import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { ajustesCuenta } from '@/pos/papel/ajustesCuenta.ts'
 import { datosTicket } from '@/pos/papel/datosTicket.ts'
 import { lineasCuenta } from '@/pos/papel/imprimirCuentaNavegador.ts'
+import { armarBloquesTicket } from '@/printing/ticket/armarBloquesTicket.ts'
+import { normalizarDisenoTicket } from '@/printing/ticket/normalizarDisenoTicket.ts'
 
 const AHORA = Date.parse('2027-01-02T03:05:00Z')
 const taco = { quantity: 2, product_name: 'Taco', subtotal: 300, notes: 'sin cebolla' }
@@ -42,6 +44,18 @@ test('the bill leads from the products to what is owed, and says nothing where b
     expect.stringMatching(/^-{32}$/),
     'Gracias por su preferencia!',
   ])
+})
+
+test('whoever hands over food that was paid online reads on its paper not to charge it', () => {
+  const pagada = { ...aDomicilio, paidOnline: true }
+  const emision = { empresa: null, sucursal: null, variasSucursales: false, resenaUrl: null, ahora: AHORA }
+  const conPropinas = normalizarDisenoTicket({ totales: { propinaSugerida: [10, 15] } })
+  const textos = (cuenta: CuentaAbierta) =>
+    JSON.stringify(armarBloquesTicket(datosTicket(cuenta, sinNada, emision), conPropinas))
+  expect(textos(aDomicilio)).toMatch(/Propina sugerida/)
+  expect(textos(pagada)).not.toMatch(/Propina sugerida/)
+  expect(textos(pagada)).toMatch(/PAGADO EN LINEA, NO COBRAR/)
+  expect(JSON.stringify(lineasCuenta(pagada, sinNada, AHORA))).toMatch(/PAGADO EN LÍNEA, NO COBRAR/)
 })
 
 test("the printed ticket's subtotal can be worked out of its amounts", () => {

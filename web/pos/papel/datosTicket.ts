@@ -55,6 +55,7 @@ export function datosTicket(
       propina: redondearCentavos(importes.propina),
       total: ajustesCuenta(cuenta, importes).total,
     },
+    pagadoEnLinea: cuenta.paidOnline,
     tasaIva: tasaImpuesto(),
     provisional: cuenta.offline,
   }

@@ -7,6 +7,7 @@ import { tipoDeCuenta } from '@/pos/cuentas/tipoDeCuenta.ts'
 import { ajustesCuenta } from '@/pos/papel/ajustesCuenta.ts'
 import { centrado, renglon, separador } from '@/pos/papel/columnas.ts'
 import { imprimirEnVentana, type LineaDePapel } from '@/pos/papel/imprimirEnVentana.ts'
+import { PAGADO_EN_LINEA } from '@/printing/DatosTicket.ts'
 
 /** An open account as a bill of 32 columns. */
 export function lineasCuenta(
@@ -32,6 +33,7 @@ export function lineasCuenta(
     separador,
     ...ajustes.map(({ etiqueta, monto }) => renglon(etiqueta, formatearImporte(monto))),
     { texto: renglon('TOTAL:', formatearImporte(total)), estilo: 'negrita' },
+    ...(cuenta.paidOnline ? [{ texto: centrado(PAGADO_EN_LINEA), estilo: 'negrita' } as const] : []),
     separador,
     centrado('Gracias por su preferencia!'),
   ]

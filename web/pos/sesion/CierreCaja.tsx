@@ -129,7 +129,8 @@ export function CierreCaja({
             <p className="flex-1 text-sm text-pretty text-warning max-sm:order-1 sm:self-center">
               {sinInternet
                 ? 'Cerrar la caja (corte a ciegas) necesita internet.'
-                : (bloqueo ?? `Falta cobrar: ${decirCuentas(pendientes)}`)}
+                : (bloqueo ??
+                  `Falta ${pendientes.todoPagado ? 'cerrar' : 'cobrar'}: ${decirCuentas(pendientes)}`)}
             </p>
           )}
           <Button variant="outline" disabled={cerrando} onClick={onCerrar}>
@@ -159,7 +160,9 @@ export function CierreCaja({
           <div className="grid gap-1 rounded-xl border border-destructive/40 bg-destructive/8 p-4 text-sm">
             <p className="flex items-center gap-2 font-semibold text-destructive">
               <TriangleAlert aria-hidden className="size-4" />
-              Cuentas pendientes por cobrar
+              {pendientes.todoPagado
+                ? 'Cuentas ya pagadas en línea, sin cerrar'
+                : 'Cuentas pendientes por cobrar'}
             </p>
             <p>{decirCuentas(pendientes, 'mesa(s) con cuenta abierta', 'pedido(s) para llevar')}</p>
             <p>Debes cerrar todas las cuentas antes de cerrar la caja</p>

@@ -13,9 +13,16 @@ export interface CuentasPorCerrar {
   readonly mesas: number
   /** Orders that belong to no table. */
   readonly paraLlevar: number
+  /** Nobody owes anything: all of it was paid online, and has only to be closed. */
+  readonly todoPagado: boolean
 }
 
-export const NADA_POR_CERRAR: CuentasPorCerrar = { pedidos: 0, mesas: 0, paraLlevar: 0 }
+export const NADA_POR_CERRAR: CuentasPorCerrar = {
+  pedidos: 0,
+  mesas: 0,
+  paraLlevar: 0,
+  todoPagado: false,
+}
 
 /**
  * What others have charged on this device does not count: its money is in their drawer, and only they can send it. They
@@ -27,7 +34,7 @@ export async function leerCuentasPorCerrar(
 ): Promise<CuentasPorCerrar> {
   const consulta = clienteBackend
     .from('orders')
-    .select('id, table_id, is_takeaway')
+    .select('id, table_id, is_takeaway, paid_online')
     // Found by the open states: "not charged and not cancelled" would look through all the sales of years.
     .in('status', ESTADOS_ABIERTOS)
     .abortSignal(limiteDeEspera())
@@ -45,6 +52,7 @@ export async function leerCuentasPorCerrar(
     pedidos: pedidos.length,
     mesas: new Set(enMesa.map(({ table_id }) => table_id)).size,
     paraLlevar: pedidos.length - enMesa.length,
+    todoPagado: pedidos.length > 0 && pedidos.every(({ paid_online }) => paid_online),
   }
 }
 
@@ -59,7 +67,7 @@ async function leerPagados(
 }
 
 export function decirCuentas(
-  { mesas, paraLlevar }: CuentasPorCerrar,
+  { mesas, paraLlevar }: Pick<CuentasPorCerrar, 'mesas' | 'paraLlevar'>,
   enMesa = 'mesa(s)',
   sinMesa = 'para llevar',
 ): string {

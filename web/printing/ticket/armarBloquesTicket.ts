@@ -1,7 +1,7 @@
 import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
 import { nombreImpuesto, paisEmpresa } from '@/core/empresa/empresaActual.ts'
 import { urlLogotipoPlataforma } from '@/core/tema/urlLogotipoPlataforma.ts'
-import type { DatosTicket } from '@/printing/DatosTicket.ts'
+import { type DatosTicket, PAGADO_EN_LINEA } from '@/printing/DatosTicket.ts'
 import type { DisenoTicket, SeccionTicket } from '@/printing/DisenoTicket.ts'
 import type { BloqueTicket } from '@/printing/ticket/BloqueTicket.ts'
 import { columnasDe } from '@/printing/ticket/papel.ts'
@@ -95,7 +95,7 @@ const platillos: Seccion = ({ pedidos }, diseno, { centrado, par, detalle, nota 
   return [LINEA, ...renglones, LINEA]
 }
 
-const totales: Seccion = ({ importes, tasaIva }, diseno, { centrado, par }) => {
+const totales: Seccion = ({ importes, pagadoEnLinea, tasaIva }, diseno, { centrado, par }) => {
   const d = diseno.totales
   const { envio, descuento, motivoDescuento, propina, total } = importes
   const neto = redondear(total - propina)
@@ -115,8 +115,9 @@ const totales: Seccion = ({ importes, tasaIva }, diseno, { centrado, par }) => {
       : []),
     ...(propina > 0 ? par('PROPINA', montoTicket(propina)) : []),
     ...par('TOTAL', montoTicket(total), { negrita: true, grande: d.totalGrande }),
+    ...(pagadoEnLinea ? centrado(PAGADO_EN_LINEA, { negrita: true }) : []),
     ...(d.iva === 'incluido' ? centrado(`Precios con ${nombreImpuesto()} incluido`) : []),
-    ...(d.propinaSugerida.length > 0 && propina <= 0
+    ...(d.propinaSugerida.length > 0 && propina <= 0 && !pagadoEnLinea
       ? [
           ESPACIO,
           ...centrado('Propina sugerida'),

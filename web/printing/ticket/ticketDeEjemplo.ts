@@ -33,6 +33,7 @@ export function ticketDeEjemplo(
       },
     ],
     importes: { envio: 0, descuento: 0, motivoDescuento: null, propina: 0, total: 260 },
+    pagadoEnLinea: false,
     tasaIva,
     provisional: false,
   }

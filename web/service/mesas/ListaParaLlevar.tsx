@@ -4,6 +4,7 @@ import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { estadosDePedido } from '@/core/pedidos/estadosDePedido.ts'
 import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { nombreDePila } from '@/core/texto/nombreDePila.ts'
+import { montoACobrar } from '@/payments/montoACobrar.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { EstadoEnSala, tarjetaEnSala } from '@/service/mesas/EstadoEnSala.tsx'
 import { tiempoCuentaAbierta } from '@/service/mesas/tiempoCuentaAbierta.ts'
@@ -32,6 +33,7 @@ export function ListaParaLlevar({ pedidos, terminados, conTotal, onAbrir }: List
         {paraLlevar.map((pedido) => {
           const abierto = tiempoCuentaAbierta(pedido.created_at, ahora)
           const listo = terminados.has(pedido.id)
+          const { pagado, monto } = montoACobrar(pedido)
           return (
             <li key={pedido.id}>
               <button
@@ -67,7 +69,7 @@ export function ListaParaLlevar({ pedidos, terminados, conTotal, onAbrir }: List
                     {abierto}
                   </span>
                   {conTotal && (
-                    <span className="font-semibold">{formatearImporte(Number(pedido.total))}</span>
+                    <span className="font-semibold">{pagado ? 'Pagado' : formatearImporte(monto)}</span>
                   )}
                 </span>
               </button>
