@@ -244,6 +244,30 @@ test('a refused operation is kept once, and a manager accepts the difference', a
   expect(await leer('cajero')).toEqual([])
 })
 
+test('the till hears of a round that only a waiter’s phone knows of, and not once it has arrived', async () => {
+  const mesa = { p_branch_id: centro, p_tipo: 'para_llevar', p_items: [{ product_id: taco, quantity: 1 }] }
+  const pedir = (p_clave: string) =>
+    llamar<{ order_id: string }>('cajero', 'crear_pedido_local', { ...mesa, p_clave })
+  const { order_id } = await pedir(randomUUID())
+  const [perdida, llegada] = [randomUUID(), randomUUID()]
+  await pedir(llegada)
+  const items = [{ nombre: 'Agua', quantity: 1, precio_cliente: 40 }]
+  for (const clave of [perdida, llegada]) {
+    await llamar('mesero', 'registrar_conflicto_sync', {
+      p_op_id: clave,
+      p_tipo: 'agregar_ronda',
+      p_payload: { order_id, clave, items },
+      p_error: 'Sin subir',
+      p_branch: centro,
+    })
+  }
+  const faltan = (quien: Persona) => llamar(quien, 'rondas_sin_registrar', { p_pedidos: [order_id] })
+  expect(await faltan('cajero')).toEqual([{ op_id: perdida, renglones: items }])
+  expect(await faltan('vecino')).toEqual([])
+  await pedir(perdida)
+  expect(await faltan('cajero')).toEqual([])
+})
+
 test('what was refused and arrives after all is no difference any more', async () => {
   const caja = await abrir()
   const p_withdrawal_id = randomUUID()

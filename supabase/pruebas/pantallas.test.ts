@@ -220,6 +220,7 @@ async function servir(
     id: order_id,
     ronda,
     lineas,
+    leer,
     estado: () => leer('status'),
     /** What whoever ordered reads. */
     paraCliente: () => leer("pedido_por_liga(o.company_id, o.public_token) ->> 'status'"),
@@ -347,6 +348,23 @@ test('who has paid is told that his food is ready when it is, and that he has it
     [empresa, aDomicilio.id, p_branch, taqueria.cuentas.mesero],
   )
   expect(await aDomicilio.paraCliente()).toBe('pagado')
+})
+
+test('a guest reads what is left to pay at the door: nothing of a transfer, but cash, which the till books as the driver leaves', async () => {
+  const pedido = await servir([casa.taco], { tipo: 'domicilio' })
+  const { base } = taqueria.servidor
+  const total = Number(await pedido.leer('o.total'))
+  const porPagar = async () =>
+    Number(await pedido.leer("pedido_por_liga(o.company_id, o.public_token) -> 'por_pagar'"))
+  expect(await porPagar()).toBe(total)
+  await base.consultar(
+    `insert into order_payments (order_id, metodo, monto) values ($1, 'transferencia', $2), ($1, 'efectivo', 10)`,
+    [pedido.id, total - 10],
+  )
+  await pedido.pagar()
+  expect(await porPagar()).toBe(10)
+  await base.consultar(`update order_payments set metodo = 'tarjeta' where order_id = $1`, [pedido.id])
+  expect(await porPagar()).toBe(0)
 })
 
 test('the day of a kitchen: what it finished, how fast, and what is still on the fire', async () => {

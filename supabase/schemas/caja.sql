@@ -250,6 +250,12 @@ begin
   -- Managers read the keys of those notes, of which some are about them.
   on conflict (branch_id, op_id) do update set error = excluded.error where conflictos_sync.tipo = excluded.tipo
   returning id into conflicto;
+  -- A colleague's device may not know that his work has arrived: its answer got lost.
+  update public.conflictos_sync c set resuelto_at = now(), nota = 'Ya estaba arriba'
+  from privado.operaciones o
+  where c.id = conflicto and c.resuelto_at is null and o.company_id = privado.empresa_de_sucursal(p_branch) and o.clave = c.clave
+    and case c.tipo when 'cobrar' then o.respuesta -> 'cobrado' = c.payload -> 'monto'
+      when 'crear_pedido' then o.respuesta ? 'order_id' when 'agregar_ronda' then o.respuesta ? 'order_id' end;
   return conflicto;
 end $$;
 grant execute on function public.registrar_conflicto_sync to authenticated;
@@ -265,6 +271,19 @@ as $$
     and c.tipo = 'cobrar' and c.resuelto_at is null and c.payload -> 'order_ids' ?| p_pedidos::text[]
 $$;
 grant execute on function public.cobros_sin_registrar to authenticated;
+
+-- Rounds of these orders, or of their tables, that only one device holds: the guests would leave without paying for them.
+create function public.rondas_sin_registrar(p_pedidos uuid[]) returns table (op_id uuid, renglones jsonb)
+language sql stable security definer set search_path = ''
+as $$
+  select c.op_id, c.payload -> 'items' from public.conflictos_sync c
+  where c.branch_id = any (privado.sucursales()) and privado.tiene_rol('admin', 'co_admin', 'cajero')
+    and c.tipo in ('agregar_ronda', 'crear_pedido') and c.resuelto_at is null
+    and (c.payload ->> 'order_id' = any (p_pedidos::text[]) or c.payload ->> 'tipo' = 'mesa' and exists (
+      select from public.orders o where o.id = any (p_pedidos) and o.branch_id = c.branch_id and not o.is_takeaway
+        and o.table_id::text = c.payload ->> 'table_id'))
+$$;
+grant execute on function public.rondas_sin_registrar to authenticated;
 
 -- What was refused and then arrived after all is no difference any more: nobody should look for its money. Another sum under
 -- the same key leaves it open, and so does another act: a staff meal that is sent under a charge's key brings no money.

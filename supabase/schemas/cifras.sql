@@ -46,7 +46,9 @@ begin
         case when o.is_call_center then 'telefono' when o.is_bot then 'bot' when o.source = 'web' then 'web'
           when o.table_id is not null or not o.is_takeaway then 'mesa' else 'mostrador' end as canal,
         case when o.status = 'pagado' then privado.metodo_de_pago(o.paid_online, o.payment_method) end as metodo,
-        o.table_id is null or o.is_takeaway as suelto, o.total - o.discount_amount as venta, o.tips, o.delivery_fee,
+        o.table_id is null or o.is_takeaway as suelto,
+        -- Of an open order it is what is still owed.
+        case when o.status <> 'pagado' and o.paid_online then 0 else o.total - o.discount_amount end as venta, o.tips, o.delivery_fee,
         o.discount_reason <> '' as promo
       from public.orders o
       where o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra and o.status <> 'cancelado'

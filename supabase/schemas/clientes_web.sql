@@ -295,6 +295,18 @@ begin
     else 'preparado' end;
 end $$;
 
+-- What somebody still has to pay when he gets his food: the driver asks for as much (cobroEnPuerta). Cash may be booked as
+-- the driver leaves, and be still at the door.
+create function privado.por_pagar(o public.orders) returns numeric language sql stable set search_path = ''
+as $$
+  select case when o.paid_online or o.status = 'cancelado' then 0
+    when o.status <> 'pagado' then greatest(o.total - o.discount_amount, 0)
+    when o.order_type <> 'delivery' or exists (
+      select from public.delivery_assignments a where a.order_id = o.id and a.status = 'delivered') then 0
+    else least(o.total - o.discount_amount, (
+      select coalesce(sum(p.monto), 0) from public.order_payments p where p.order_id = o.id and p.metodo = 'efectivo')) end
+$$;
+
 -- What the phones of whoever ordered are told when the food is ready, once. Null: it is not, or nobody would hear of it.
 create function public.aviso_de_listo(p_order uuid) returns jsonb language plpgsql security definer set search_path = ''
 as $$
@@ -367,7 +379,8 @@ as $$
   select coalesce((
   select jsonb_build_object('order_number', o.order_number, 'order_type', o.order_type, 'status', privado.estado_para_cliente(o),
     'customer_name', o.customer_name, 'promised_at', o.promised_at, 'delivery_fee', o.delivery_fee, 'total', o.total,
-    'discount_amount', o.discount_amount, 'paid_online', o.paid_online, 'devuelto', privado.devuelto_de(o.id),
+    'discount_amount', o.discount_amount, 'paid_online', o.paid_online, 'por_pagar', privado.por_pagar(o),
+    'devuelto', privado.devuelto_de(o.id),
     'branch', jsonb_build_object('name', b.name, 'address', coalesce(nullif(btrim(b.pagina ->> 'direccion'), ''), b.address)),
     'delivery', (select jsonb_build_object('status', a.status, 'tracking_token', a.tracking_token)
       from public.delivery_assignments a where a.order_id = o.id),

@@ -179,6 +179,10 @@ create policy caja_lee on public.order_payments for select to authenticated
     or (select privado.tiene_rol('encargado', 'cajero'))
       and exists (select from public.orders o where o.id = order_id offset 0)));
 
+-- At the door nobody asks again for what the till has taken.
+create policy repartidor_lee on public.order_payments for select to authenticated
+  using (order_id = any ((select privado.pedidos_por_entregar())::uuid[]));
+
 grant select on public.voided_order_items to authenticated;
 create policy caja_lee on public.voided_order_items for select to authenticated
   using (coalesce(company_id = (select privado.empresa()), false) and ((select privado.tiene_rol('admin', 'co_admin'))

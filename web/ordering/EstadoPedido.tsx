@@ -141,10 +141,15 @@ function Cancelado() {
   )
 }
 
-function textoDePago({ paid_online, status, order_type }: PedidoPorLiga): string {
+function textoDePago(pedido: PedidoPorLiga): string {
+  const { paid_online, status, order_type, por_pagar } = pedido
   if (paid_online) return 'Pagado con tarjeta en línea.'
   if (status === 'cancelado') return 'No tienes que pagar nada.'
-  return `Pago al ${order_type === 'delivery' ? 'recibir' : 'recoger'}.`
+  const total = totalDePedido(pedido)
+  const falta = Number(por_pagar ?? total)
+  if (falta === 0) return total > 0 ? 'Ya está pagado.' : 'No tienes que pagar nada.'
+  const parte = falta < total ? `: faltan ${formatearMoneda(falta)}` : ''
+  return `Pago al ${order_type === 'delivery' ? 'recibir' : 'recoger'}${parte}.`
 }
 
 /** Told by the restaurant's clock: the branch has not been chosen on a phone that only opens a link. */

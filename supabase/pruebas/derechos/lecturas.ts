@@ -82,7 +82,7 @@ export const lecturas: Lecturas = {
     mp_cargos: administracion,
     order_feedback: administracion,
     order_items: { todo: [...caja, 'encargado'], parte: ['mesero', 'cocinero'] },
-    order_payments: { todo: caja, parte: ['encargado'] },
+    order_payments: { todo: caja, parte: ['encargado', 'repartidor'] },
     orders: { todo: [...caja, 'encargado'], parte: ['mesero', 'cocinero'] },
     pagos_de_pedidos: [...caja, 'encargado'],
     pagos_fijos: administracion,

@@ -5958,6 +5958,10 @@ export type Database = {
         Args: { p_branch: string }
         Returns: Json
       }
+      rondas_sin_registrar: {
+        Args: { p_pedidos: string[] }
+        Returns: Json[]
+      }
       saldos_cuentas: {
         Args: { p_branch: string }
         Returns: Json

@@ -11,6 +11,8 @@ export interface PedidoPorLiga {
   readonly total: number
   readonly discount_amount?: number | null
   readonly paid_online?: boolean | null
+  /** What is left to pay when the food is handed over. */
+  readonly por_pagar?: number | null
   /** What has gone or goes back to the card with which it was paid. */
   readonly devuelto?: number | null
   readonly branch?: { readonly name?: string | null; readonly address?: string | null } | null

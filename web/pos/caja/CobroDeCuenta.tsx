@@ -27,6 +27,7 @@ import { porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
 import type { CuentaAbierta, PedidoAbierto, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
 import { leerAnulados, type RenglonAnulado } from '@/pos/cuentas/leerAnulados.ts'
 import { leerPagadoEnOtraCaja } from '@/pos/cuentas/leerPagadoEnOtraCaja.ts'
+import { leerRondasSinRegistrar, type RenglonSinRegistrar } from '@/pos/cuentas/leerRondasSinRegistrar.ts'
 import { totalCobrado } from '@/pos/cuentas/pagadosPorCompleto.ts'
 import type { CuentasAbiertas } from '@/pos/cuentas/useCuentasAbiertas.ts'
 import { DialogoTransferirMesa } from '@/pos/mesas/DialogoTransferirMesa.tsx'
@@ -57,10 +58,33 @@ interface CobroDeCuentaProps {
   readonly onCobrada: (cambio: number) => void
 }
 
-/** What to ask before money is taken that somebody else has taken already; null where nobody has, as far as is known. */
-function preguntaPorOtroCobro(cuenta: CuentaAbierta, pagadoEnOtra: number): Pregunta | null {
+/** What only another device knows of an account. */
+interface SabidoEnOtra {
+  readonly pagado: number
+  readonly pedido: readonly RenglonSinRegistrar[]
+}
+
+const NADA_EN_OTRA: SabidoEnOtra = { pagado: 0, pedido: [] }
+
+/**
+ * What to ask before money is taken that somebody else has taken already, or that is less than the guests owe; null where
+ * nobody knows of such a thing.
+ */
+function preguntaPorOtroEquipo(cuenta: CuentaAbierta, { pagado, pedido }: SabidoEnOtra): Pregunta | null {
   if (cuenta.cobroDeOtro) return preguntaYaCobrada(cuenta, cuenta.cobroDeOtro)
-  return pagadoEnOtra > 0 ? preguntaPagadaEnOtra(pagadoEnOtra) : null
+  if (pagado > 0) return preguntaPagadaEnOtra(pagado)
+  return pedido.length > 0 ? preguntaFaltaAlgo(pedido) : null
+}
+
+function preguntaFaltaAlgo(pedido: readonly RenglonSinRegistrar[]): Pregunta {
+  const cuales = pedido.map(({ quantity, nombre }) => `${quantity}× ${nombre}`).join(', ')
+  const monto = pedido.reduce((suma, { quantity, precio_cliente }) => suma + quantity * precio_cliente, 0)
+  return {
+    titulo: `A esta cuenta le faltan ${formatearImporte(monto)}`,
+    texto: `${cuales}: se pidió sin internet en un equipo que ahora usa otra persona, y se sube cuando entre ahí quien lo anotó. Si cobras ahora, se van sin pagarlo.`,
+    accion: 'Cobrar sin eso',
+    destructiva: true,
+  }
 }
 
 function preguntaYaCobrada(
@@ -108,14 +132,16 @@ export function CobroDeCuenta({
   const { enLinea } = useConexion()
   const { currentBranchId, branches, currentBranch } = useBranch()
   const [anulados, setAnulados] = useState<readonly RenglonAnulado[]>([])
-  const [pagadoEnOtra, setPagadoEnOtra] = useState(0)
+  const [enOtra, setEnOtra] = useState(NADA_EN_OTRA)
   const [encima, setEncima] = useState<Encima | null>(null)
   const { gestor } = cola
 
   useEffect(() => {
     let vigente = true
     void leerAnulados(cuenta, gestor?.cola.ops ?? []).then((leidos) => vigente && setAnulados(leidos))
-    void leerPagadoEnOtraCaja(cuenta).then((pagado) => vigente && setPagadoEnOtra(pagado))
+    void Promise.all([leerPagadoEnOtraCaja(cuenta), leerRondasSinRegistrar(cuenta)]).then(
+      ([pagado, pedido]) => vigente && setEnOtra({ pagado, pedido }),
+    )
     return () => {
       vigente = false
     }
@@ -123,7 +149,7 @@ export function CobroDeCuenta({
 
   const cerrar = () => onCuenta(null)
   const enEspera = vaALaCola(cuenta, sesion, gestor?.cola)
-  const otroCobro = preguntaPorOtroCobro(cuenta, pagadoEnOtra)
+  const otroCobro = preguntaPorOtroEquipo(cuenta, enOtra)
 
   const { volverAVer, aviso } = useLoVisto(async () => {
     const actual = await reabrir(cuentas.cargarCuentasAbiertas())

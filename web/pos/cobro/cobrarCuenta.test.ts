@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
 import { cobrarCuenta, vaALaCola } from '@/pos/cobro/cobrarCuenta.ts'
+import { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import type { EstadoOperacion } from '@/pos/cola/OperacionCola.ts'
 import { pedido } from '@/pos/cola/pruebas/operaciones.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
@@ -52,4 +53,25 @@ test.each<[EstadoOperacion, boolean]>([
 ])('an account opened without network waits while its order is %s: %s', (estado, espera) => {
   const ops = [{ ...pedido('p'), op_id: '1', estado }] as never
   expect(vaALaCola(cuenta, sesion, { ops, mapa: {} })).toBe(espera)
+})
+
+test('two windows of a till without network take the money for an account once', async () => {
+  fingirBackend({})
+  const detalles = {
+    method: 'efectivo',
+    tips: 0,
+    discountAmount: 0,
+    discountType: null,
+    discountReason: null,
+  }
+  const cobrar = async (gestor: GestorSincronizacion) => {
+    const sinRed = { ...sesion, local: true }
+    const cobro = { cuenta, detalles, sesion: sinRed, clave: gestor.cola.llave, gestor, branchId: 'centro' }
+    return (await cobrarCuenta(cobro as never)).tipo
+  }
+  const ventanas = [new GestorSincronizacion('ana', 'centro'), new GestorSincronizacion('ana', 'centro')]
+  const resultados = []
+  for (const ventana of ventanas) resultados.push(await cobrar(ventana))
+  for (const ventana of ventanas) ventana.cerrar()
+  expect(resultados).toEqual(['guardado', 'yaCobrada'])
 })

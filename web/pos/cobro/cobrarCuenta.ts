@@ -10,7 +10,7 @@ import { sinLoDevuelto, sumarPagos } from '@/pos/cobro/cobroAnterior.ts'
 import { armarPagos } from '@/pos/cobro/cobroCaja.ts'
 import type { DetallesCobro } from '@/pos/cobro/DetallesCobro.ts'
 import { type ClienteLigado, ligarCliente } from '@/pos/cobro/ligarCliente.ts'
-import { hablaDe, tieneOperacionesPendientes } from '@/pos/cola/consultasCola.ts'
+import { esCobroSinRegistrar, hablaDe, tieneOperacionesPendientes } from '@/pos/cola/consultasCola.ts'
 import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import type { EstadoCola } from '@/pos/cola/OperacionCola.ts'
 import { traePista } from '@/pos/cola/pistaDeRechazo.ts'
@@ -158,6 +158,19 @@ async function cobrarEnBackend(cobro: Cobro, op_id: string): Promise<ResultadoCo
 
 async function guardarEnCola(cobro: Cobro, op_id?: string): Promise<ResultadoCobro> {
   if (!cobro.gestor) throw new Error('No se pudo abrir la cola local')
+  // Without network nobody else knows that another window of this till has just taken the money.
+  await cobro.gestor.cola.releer()
+  const otros = cobro.gestor.cola.ops.filter(
+    (op) => op.tipo === 'cobrar' && op.op_id !== op_id && !esCobroSinRegistrar(op),
+  )
+  if (
+    hablaDe(
+      otros,
+      cobro.cuenta.orders.map(({ id }) => id),
+    )
+  ) {
+    return { tipo: 'yaCobrada' }
+  }
   await encolarCobro(cobro.gestor, datosEnCola(cobro), { op_id })
   return { tipo: 'guardado', monto: montoDe(cobro, 0) }
 }

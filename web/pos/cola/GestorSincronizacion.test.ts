@@ -255,7 +255,7 @@ test('money of somebody who may not send it any more is told to the managers by 
     abrir_caja: () => rechazo('Sin permiso'),
     registrar_conflicto_sync: () => rechazo('Sin permiso'),
   })
-  await capturar(apertura('caja'), retiro('caja'))
+  await capturar(apertura('caja'), retiro('caja'), cobro(['mesa 4']))
   await vi.waitFor(() => expect(gestor.cola.ops[0]?.conflicto_pendiente).toBe(false))
   gestor.cerrar()
 
@@ -271,18 +271,22 @@ test('money of somebody who may not send it any more is told to the managers by 
   const entrar = (horas: number) =>
     new GestorSincronizacion('luis', 'centro', () => Date.now() + horas * 3_600_000).cerrar()
   entrar(0)
-  await vi.waitFor(() => expect(avisos).toEqual([['abrir_caja', 'ana']]))
-  // What was not refused may still be sent by her, until she has been away for half a day.
+  // The other tills would take the money of table 4 again. What else was not refused may still be sent by her, until she
+  // has been away for half a day.
+  const enSeguida = [
+    ['abrir_caja', 'ana'],
+    ['cobrar', 'ana'],
+  ]
+  await vi.waitFor(() => expect(avisos).toEqual(enSeguida))
   await gestor.cola.releer()
   await vi.waitFor(async () => {
     await gestor.cola.releer()
-    expect(gestor.cola.ops[0]?.conflicto_id).toBe('conflicto-1')
+    expect(gestor.cola.ops.map(({ conflicto_id }) => conflicto_id)).toEqual([
+      'conflicto-1',
+      undefined,
+      'conflicto-2',
+    ])
   })
   entrar(13)
-  await vi.waitFor(() =>
-    expect(avisos).toEqual([
-      ['abrir_caja', 'ana'],
-      ['retiro', 'ana'],
-    ]),
-  )
+  await vi.waitFor(() => expect(avisos).toEqual([...enSeguida, ['retiro', 'ana']]))
 })

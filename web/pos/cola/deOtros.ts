@@ -2,7 +2,7 @@ import { almacenLocal } from '@/core/local/almacenLocal.ts'
 import { ColaOperaciones } from '@/pos/cola/ColaOperaciones.ts'
 import { estaBloqueada, porId } from '@/pos/cola/dependencias.ts'
 import type { EmisorCola } from '@/pos/cola/emisor.ts'
-import type { EstadoCola, OperacionCola } from '@/pos/cola/OperacionCola.ts'
+import type { EstadoCola, OperacionCola, TipoOperacion } from '@/pos/cola/OperacionCola.ts'
 
 // Work that other people did in this branch on this device, and that was not sent before they left. Only they can send
 // it, and somebody who has lost the role or the account never will.
@@ -17,13 +17,14 @@ const AUSENCIA_MS = 12 * 3_600_000
 
 /**
  * The operations that wait only for their person to come back. Refused ones, and those that hang on them, are left out:
- * they wait until somebody settles the refusal, maybe for days.
+ * they wait until somebody settles the refusal, maybe for days. So do those whose person has not come back today.
  */
-export async function leerDeOtros(duena: Duena): Promise<readonly OperacionCola[]> {
+export async function leerDeOtros(duena: Duena, ahora = Date.now()): Promise<readonly OperacionCola[]> {
   const colas = await leerColasDeOtros(duena)
   return colas.flatMap((ops) => {
     const todas = porId(ops)
-    return ops.filter((op) => op.estado !== 'rechazado' && !op.conflicto_id && !estaBloqueada(op, todas))
+    const dejada = (op: OperacionCola) => op.conflicto_id && hace(op.client_ts, ahora) > AUSENCIA_MS
+    return ops.filter((op) => op.estado !== 'rechazado' && !dejada(op) && !estaBloqueada(op, todas))
   })
 }
 
@@ -64,10 +65,18 @@ export async function registrarDeOtros(duena: Duena, emisor: EmisorCola, ahora: 
   }
 }
 
-function nadieSabe({ estado, conflicto_id, client_ts }: OperacionCola, ahora: number): boolean {
+/**
+ * What every other till has to know of at once: money that was taken for an account, and food that is missing on it. They
+ * would take the money again, or let the guests go without paying.
+ */
+const DE_UNA_CUENTA: readonly TipoOperacion[] = ['cobrar', 'crear_pedido', 'agregar_ronda']
+
+function nadieSabe({ tipo, estado, conflicto_id, client_ts }: OperacionCola, ahora: number): boolean {
   if (estado === 'hecho' || conflicto_id) return false
-  return estado === 'rechazado' || ahora - Date.parse(client_ts) > AUSENCIA_MS
+  return estado === 'rechazado' || DE_UNA_CUENTA.includes(tipo) || hace(client_ts, ahora) > AUSENCIA_MS
 }
+
+const hace = (client_ts: string, ahora: number) => ahora - Date.parse(client_ts)
 
 /** Everything that the backend has not taken, the refused included, one list for each person. */
 export async function leerColasDeOtros(duena: Duena): Promise<(readonly OperacionCola[])[]> {

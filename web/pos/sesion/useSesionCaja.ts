@@ -45,7 +45,7 @@ export function useSesionCaja(
   const cambios = useRef(0)
 
   const leerCola = useEffectEvent(async () => {
-    await gestor?.cola.cargar()
+    await gestor?.cola.cargar().catch(() => {})
     return gestor?.cola ?? SIN_COLA
   })
 

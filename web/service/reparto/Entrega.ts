@@ -1,4 +1,5 @@
 import type { Fila } from '@/core/backend/Fila.ts'
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { montoACobrar } from '@/payments/montoACobrar.ts'
 import { type EstadoPorEnviar, rangoDeEntrega } from '@/service/reparto/EstadoPorEnviar.ts'
 
@@ -19,6 +20,8 @@ type PedidoDeEntrega = Pick<
   | 'order_number'
 > & {
   readonly order_items: readonly Pick<Fila<'order_items'>, 'id' | 'product_name' | 'quantity' | 'notes'>[]
+  /** What the till has taken; missing in copies of earlier versions. */
+  readonly order_payments?: readonly Pick<Fila<'order_payments'>, 'metodo' | 'monto'>[]
 }
 
 /** An order that this driver has to bring to somebody. */
@@ -31,18 +34,42 @@ export interface EntregaMostrada extends Entrega {
   readonly pendienteEnvio: boolean
 }
 
-/**
- * Payments that reach the restaurant without the driver. Cash and cards may be booked before he has been at the door.
- */
-const SIN_REPARTIDOR: readonly (string | null)[] = ['transferencia', 'app']
+interface CobroEnPuerta {
+  readonly pagado: boolean
+  /** What there is to ask for; of a paid order, what it cost. */
+  readonly monto: number
+  /** The till has booked this money already: as the driver left, or because somebody paid there. */
+  readonly enCaja: boolean
+}
 
-/** What the driver has to ask for at the door. */
+/**
+ * What the driver has to ask for at the door. Cards, transfers and apps have reached the restaurant once they are booked.
+ * Cash may have been booked as he left, and be still at the door.
+ */
 export function cobroEnPuerta(
-  pedido: Pick<PedidoDeEntrega, 'total' | 'discount_amount' | 'paid_online' | 'status' | 'payment_method'>,
-): { readonly pagado: boolean; readonly monto: number } {
+  pedido: Pick<
+    PedidoDeEntrega,
+    'total' | 'discount_amount' | 'paid_online' | 'status' | 'payment_method' | 'order_payments'
+  >,
+): CobroEnPuerta {
   const { pagado, monto } = montoACobrar(pedido)
-  const yaLlego = pedido.status === 'pagado' && SIN_REPARTIDOR.includes(pedido.payment_method)
-  return { pagado: pagado || yaLlego, monto }
+  if (pagado || pedido.status !== 'pagado') return { pagado, monto, enCaja: false }
+  const porPedir = Math.min(monto, enEfectivo(pedido, monto))
+  return porPedir > 0
+    ? { pagado: false, monto: porPedir, enCaja: true }
+    : { pagado: true, monto, enCaja: false }
+}
+
+function enEfectivo(
+  { payment_method, order_payments }: Pick<PedidoDeEntrega, 'payment_method' | 'order_payments'>,
+  todo: number,
+): number {
+  if (payment_method === 'efectivo') return todo
+  if (payment_method !== 'mixto') return 0
+  if (!order_payments) return todo
+  return redondearCentavos(
+    order_payments.reduce((suma, { metodo, monto }) => suma + (metodo === 'efectivo' ? Number(monto) : 0), 0),
+  )
 }
 
 /** After so long he has arrived and forgot to say so: nobody needs to see any more where he is. */

@@ -194,15 +194,35 @@ test.each([
   expect(destinoEntrega({ ...pedido, ...cambios })).toBe(destino)
 })
 
+type Metodo = 'transferencia' | 'efectivo' | 'tarjeta'
+const pagos = (uno: Metodo, suyo: number, otro: Metodo, resto: number) => [
+  { metodo: uno, monto: suyo },
+  { metodo: otro, monto: resto },
+]
 test.each([
-  [{ status: 'pagado', payment_method: 'transferencia' }, true],
+  [{ status: 'pagado', payment_method: 'transferencia' }, true, 180],
+  [{ status: 'pagado', payment_method: 'tarjeta' }, true, 180],
   // Only announced on the phone.
-  [{ status: 'preparado', payment_method: 'transferencia' }, false],
+  [{ status: 'preparado', payment_method: 'transferencia' }, false, 180],
   // Some tills close the account as the driver leaves.
-  [{ status: 'pagado', payment_method: 'efectivo' }, false],
-] as const)('at the door an order with %j is paid: %s', (cambios, pagado) => {
+  [{ status: 'pagado', payment_method: 'efectivo' }, false, 180],
+  [
+    {
+      status: 'pagado',
+      payment_method: 'mixto',
+      order_payments: pagos('transferencia', 100, 'efectivo', 80),
+    },
+    false,
+    80,
+  ],
+  [
+    { status: 'pagado', payment_method: 'mixto', order_payments: pagos('transferencia', 100, 'tarjeta', 80) },
+    true,
+    180,
+  ],
+] as const)('at the door an order with %j is paid: %s, %d', (cambios, pagado, monto) => {
   const pedido = { total: 200, discount_amount: 20, paid_online: false }
-  expect(cobroEnPuerta({ ...pedido, ...cambios })).toEqual({ pagado, monto: 180 })
+  expect(cobroEnPuerta({ ...pedido, ...cambios })).toMatchObject({ pagado, monto })
 })
 
 test('a press that a silent line has swallowed holds up the next ones no longer than people wait', async () => {

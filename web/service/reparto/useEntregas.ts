@@ -83,7 +83,7 @@ async function leerEntregas(userId: string, branchId: string | null): Promise<re
     .select(
       `id, status, started_at, order:orders!inner (id, customer_name, customer_phone, customer_address, delivery_lat,
       delivery_lng, total, discount_amount, paid_online, status, payment_method, notes, order_number,
-      order_items (id, product_name, quantity, notes))`,
+      order_items (id, product_name, quantity, notes), order_payments (metodo, monto))`,
     )
     .eq('driver_id', userId)
     .in('status', ['assigned', 'en_route'])
