@@ -38,6 +38,13 @@ test('a wrong password is said and forgotten on typing; the right one leads to t
   await campoClave.press('s')
   await expect(page.getByText(RECHAZO)).toHaveCount(0)
 
+  await page.route(
+    '**/auth/v1/token**',
+    (ruta) => ruta.fulfill({ status: 429, json: { code: 'over_request_rate_limit', message: '' } }),
+    { times: 1 },
+  )
+  await campoClave.press('Enter')
+  await expect(page.getByText('Espera 15 minutos')).toBeVisible()
   await campoClave.fill(clave)
   await page.getByRole('button', { name: 'Iniciar sesión' }).click()
   await page.waitForURL('**/pos/caja')

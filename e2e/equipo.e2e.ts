@@ -44,7 +44,7 @@ test('a driver works in two branches, and is out at once when shut out', async (
   await expect(page.getByRole('button', { name: 'Norte (1)' })).toBeVisible()
 
   // Another branch that the line refuses must not cost him those he works in.
-  linea.poner('rechaza', /user_branches/)
+  linea.poner('rechaza', /user_branches\?on_conflict/)
   await page.getByRole('button', { name: 'Editar Beto Ruiz' }).click()
   const edicion = page.getByRole('dialog', { name: 'Editar Usuario' })
   for (const sucursal of ['Norte', 'Sur', 'Centro']) {

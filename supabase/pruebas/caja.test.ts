@@ -282,7 +282,9 @@ test('what was refused and arrives after all is no difference any more', async (
     })
   const retiro = await registrar('retiro', { withdrawal_id: p_withdrawal_id, monto: 10 })
   const pagos = [{ monto: 60 }, { monto: 40 }]
-  const cobro = await registrar('cobrar', { clave: p_clave, pagos })
+  const cobro = await registrar('cobrar', { clave: p_clave, pagos, monto: 100, order_ids: [caja] })
+  const enOtraCaja = () => llamar('cajero', 'cobros_sin_registrar', { p_pedidos: [caja, p_withdrawal_id] })
+  expect(await enOtraCaja()).toMatchObject([{ monto: 100 }])
   const encargado = await clienteDe('encargado')
   const abiertos = async () => {
     const { data } = await encargado
@@ -322,4 +324,5 @@ test('what was refused and arrives after all is no difference any more', async (
   expect(await abiertos()).toEqual([cobro])
   await vender(1)
   expect(await abiertos()).toEqual([])
+  expect(await enOtraCaja()).toEqual([])
 })

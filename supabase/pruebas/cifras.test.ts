@@ -187,6 +187,8 @@ test('results of a month, of a part of it, and since the first expense', async (
     await resultados('2026-01-01', '2026-01-31', playa),
   ]
   expect(enero).toMatchObject([{ costos_centrales: 40.5 }, { costos_centrales: 40.5, primer_gasto: null }])
+  await local.servidor.base.ejecutar(`update branches set is_active = false where id = '${playa}'`)
+  expect(await resultados('2026-02-01', '2026-02-28')).toEqual(deFebrero)
 })
 
 test('who is hired today, and a rent that rises, change no month that is over', async () => {

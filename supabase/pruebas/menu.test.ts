@@ -126,15 +126,16 @@ test.each([
 test('"Agotado hoy" ends with the branch\'s day', async () => {
   const agotado = async () =>
     (await servidor.base.consultar(`select no_disponible_en as en from products where id = '${platillo}'`))[0]
-  const terminar = () => servidor.base.ejecutar('select privado.terminar_agotados()')
-  await terminar()
+  const terminar = async (timezone: string) => {
+    await servidor.base.consultar('update branches set timezone = $1 where id = $2', [timezone, centro])
+    await servidor.base.ejecutar('select privado.terminar_agotados()')
+  }
+  await terminar('Pacific/Pago_Pago')
   await como('admin', `select cambiar_disponibilidad_sucursal('${platillo}', '${centro}', false)`)
-  await terminar()
+  await terminar('Pacific/Pago_Pago')
   expect(await agotado()).toEqual({ en: [centro] })
-  await servidor.base.ejecutar(
-    `update privado.business_settings set agotados_de = agotados_de - 1 where branch_id = '${centro}'`,
-  )
-  await terminar()
+  // There it is tomorrow at any hour.
+  await terminar('Pacific/Kiritimati')
   expect(await agotado()).toEqual({ en: [] })
 })
 

@@ -72,7 +72,7 @@ export async function abrirTaqueria(sitio?: URL): Promise<Taqueria> {
     insert into companies (id, slug, name) values ('${empresa}', 'una', 'Una'), ('${ajena}', 'ajena', 'Ajena');
     insert into branches (id, company_id, name, slug) values
       ('${centro}', '${empresa}', 'Centro', 'centro'), ('${sucursalAjena}', '${ajena}', 'Ajena', 'ajena');
-    update companies set timezone = '${zonaDeOtroDia()}';
+    update companies set timezone = 'UTC';
     update branches set timezone = '${zonaDeOtroDia()}';
     update business_settings set delivery_fee = 40, web_open_time = '00:00', web_close_time = '23:59';
     ${gente.join('\n')}

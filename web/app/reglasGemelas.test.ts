@@ -506,10 +506,12 @@ test('the same branch brings an order to a place', async () => {
     esquinas([2.5, 2.5], [2.5, 12.25], [12, 12.25], [12, 2.5]),
     esquinas([0, 0], [9, 9]),
     null,
+    // Closed down.
+    esquinas([-2, -2], [-2, 14], [14, 14], [14, -2]),
   ]
   for (const [i, delivery_zone] of zonas.entries()) {
     const nueva = { company_id: casa.empresa, name: `${i}`, slug: `z${i}`, display_order: i }
-    const id = await agregar('branches', { ...nueva, delivery_zone })
+    const id = await agregar('branches', { ...nueva, delivery_zone, is_active: i < 4 })
     await servicio
       .from('business_settings')
       .update({ web_enabled: true })
@@ -521,6 +523,7 @@ test('the same branch brings an order to a place', async () => {
     .from('branches')
     .select('id, name, delivery_zone')
     .eq('company_id', casa.empresa)
+    .eq('is_active', true)
     .order('display_order')
     .throwOnError()
   const sinReparto = sucursales[1]?.id

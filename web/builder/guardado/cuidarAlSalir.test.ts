@@ -22,11 +22,13 @@ function abrirEditor(sinGuardar: object | null, tomada?: Copia) {
 }
 const quedan = () => copiasDe('copia').map(({ sinGuardar }) => sinGuardar)
 
-test('what a tab could not save stays on the device until an editor has taken it over and saved it', () => {
+test('what a tab could not save stays on the device until an editor has taken it over and saved it', async () => {
   const [una, otra, mas] = [{ texto: 'una tarde' }, { texto: 'otra' }, { texto: 'una tarde y más' }]
   const viva = abrirEditor(una)
   window.dispatchEvent(new Event('pagehide'))
   abrirEditor(otra).cerrar()
+  // The line gives up.
+  await null
   expect(quedan()).toHaveLength(2)
   expect(quedan()).toEqual(expect.arrayContaining([una, otra]))
 

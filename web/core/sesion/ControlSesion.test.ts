@@ -204,10 +204,12 @@ test.each([
 
 test('whoever signs out does not wait for the backend to take note', async () => {
   guardarSesion(sesionDe('ana'))
-  fingirBackend({ ...personal, logout: () => new Promise(() => {}) })
+  recordarTokenPush('este-telefono')
+  const pedidas = fingirBackend({ ...personal, device_tokens: () => [], logout: () => new Promise(() => {}) })
   const { control, fase } = await abrirPagina()
   await control.signOut()
   expect(fase()).toBe('cerrada')
+  expect(pedidas).toContain('device_tokens')
 })
 
 test('a sign-out that the network holds up does not sign out the next person', async () => {

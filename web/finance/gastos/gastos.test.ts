@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { entradaSugerida, unidadDeEntrada } from '@/finance/gastos/desglose/entradaDePartida.ts'
 import { textoDeDeudas } from '@/finance/gastos/textosDeGasto.ts'
+import { registroVacio } from '@/finance/registros/FormaRegistro.ts'
 
 test('the strip names each creditor with what he is owed, and for how many expenses', () => {
   const deudas = [
@@ -24,4 +25,10 @@ test('a line of a receipt starts as the ingredient that it was taken for, else a
   })
   const nueva = entradaSugerida(linea({ nombre_sugerido: 'Manteca', unidad_sugerida: 'pza' }), insumos)
   expect([nueva.nombre, unidadDeEntrada(nueva, insumos)]).toEqual(['Manteca', 'pza'])
+})
+
+test('what is written down in the evening is of that day', () => {
+  vi.useFakeTimers({ now: Date.parse('2027-03-16T01:00:00Z') })
+  expect(registroVacio().fecha).toBe('2027-03-15')
+  vi.useRealTimers()
 })

@@ -30,7 +30,7 @@ beforeEach(() => {
 
 const pedido = (notas = '') =>
   solicitudPedido({
-    tipo: 'pickup',
+    tipo: 'delivery',
     sucursal: 'centro',
     direccion: 'Calle 5',
     referencias: 'Azul',
@@ -51,6 +51,7 @@ test('an order without an answer is sent again as the same one, and the next is 
   expect(await enviarPedido('guest_order', pedido())).toMatchObject({ order_id: 'uno' })
   expect([enviadas.length, claves()]).toEqual([3, 1])
   expect(enviadas[0]?.solicitud_key).toMatch(/^pedido-[0-9a-f-]{36}$/)
+  expect(enviadas[0]).toMatchObject({ address: 'Calle 5 · Ref: Azul' })
 
   olvidarPedidoEnCamino()
   await enviarPedido('guest_order', pedido())

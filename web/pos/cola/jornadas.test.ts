@@ -141,7 +141,9 @@ async function leerCuaderno({ branchId }: Local): Promise<Cuaderno> {
             select product_name, sum(quantity) as cuantos from order_items where order_id = any (array_agg(o.id))
             group by product_name) p),
           'anulados', (select coalesce(sum(quantity), 0) from voided_order_items where order_id = any (array_agg(o.id))),
-          'envio', sum(delivery_fee), 'total', sum(total), 'descuento', sum(discount_amount)) as venta
+          'envio', sum(delivery_fee) filter
+            (where order_type <> 'delivery' or customer_address = 'Calle 5 · Portón verde'),
+          'total', sum(total), 'descuento', sum(discount_amount)) as venta
         from suyos o group by notes) v),
       'cobrado', (select coalesce(json_object_agg(metodo, monto), '{}') from (
         select metodo, sum(monto) as monto from order_payments where order_id in (select id from suyos)

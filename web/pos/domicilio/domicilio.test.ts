@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import { domicilioEscrito, NADA_ESCRITO } from '@/pos/domicilio/ClienteDomicilio.ts'
-import { guardarDireccion } from '@/pos/domicilio/clientesGuardados.ts'
+import { buscarCliente, guardarDireccion } from '@/pos/domicilio/clientesGuardados.ts'
 
 test('a delivery taken down by hand needs a name and an address, and keeps what is no phone number', () => {
   const escrito = { ...NADA_ESCRITO, nombre: ' Ana ', direccion: ' Calle 5 ' }
@@ -36,4 +36,16 @@ test('an address whose answer was lost is not stored again, and only the first o
   expect(await guardar(' Calle 5 ')).toMatchObject({ address: 'Calle 5', is_default: true })
   expect(await guardar('Calle 6')).toMatchObject({ address: 'Calle 6', is_default: false })
   expect(guardadas).toHaveLength(2)
+})
+
+test('a number that nobody has proven leads to no account', async () => {
+  const filtros: (string | null)[] = []
+  fingirBackend({
+    customers: ({ url }) => {
+      filtros.push(url.searchParams.get('or'))
+      return []
+    },
+  })
+  await buscarCliente('9981234567')
+  expect(filtros).toEqual(['(user_id.is.null,telefono_verificado.is.true)'])
 })

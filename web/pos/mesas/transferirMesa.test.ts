@@ -8,7 +8,10 @@ test('an account moves to no table where guests have sat down meanwhile, and non
   const pedidas = fingirBackend({
     restaurant_tables: () => [{ id: 'a' }, { id: 'b' }, { id: 'c' }],
     // The open orders' tables; to the request that moves them, that nothing moved.
-    orders: ({ url }) => (url.searchParams.get('select') === 'table_id' ? [{ table_id: ocupada }] : []),
+    orders: ({ url, metodo }) => {
+      if (metodo === 'PATCH') expect(url.searchParams.get('table_id')).toBe('eq.a')
+      return url.searchParams.get('select') === 'table_id' ? [{ table_id: ocupada }] : []
+    },
   })
   const mover = () => transferirMesa({ branchId: 's', desde: 'a', hasta: 'b', pedidoId: 'p' })
   await expect(mover()).rejects.toThrow('La mesa destino ya tiene cuenta')

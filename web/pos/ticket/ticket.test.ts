@@ -79,6 +79,7 @@ test('what was added and chosen while the order was on its way is not lost with 
     ...ticketVacio('delivery'),
     lineas: agregarProducto([], taco),
     notas: 'sin prisa',
+    descuento: { type: 'fixed', value: 5 } as never,
     cliente: { customerId: 'c', customerName: 'Ana' } as never,
   }
   expect(trasEnviar(enviado, enviado)).toEqual({ ...ticketVacio('para_llevar'), clave: expect.any(String) })

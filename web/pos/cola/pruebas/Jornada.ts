@@ -536,7 +536,7 @@ const CLIENTE = {
   addressId: '',
   address: 'Calle 5',
   crossStreets: null,
-  addressNotes: null,
+  addressNotes: 'Portón verde',
 }
 
 function sumar(cuenta: Record<string, number>, clave: string, cantidad: number): void {
