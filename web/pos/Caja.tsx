@@ -163,7 +163,7 @@ export default function Caja() {
       usuario: user,
     })
     avisarEnvio(resultado)
-    if (resultado.tipo !== 'rechazado') {
+    if (resultado.tipo === 'creado' || resultado.tipo === 'guardado') {
       setTicket((actual) => trasEnviar(ticket, actual))
       // Who takes it away pays now; a table pays when it leaves.
       setRecienEnviado(ticket.modo === 'para_llevar' ? resultado.orderId : null)

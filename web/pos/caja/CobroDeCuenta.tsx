@@ -179,22 +179,28 @@ export function CobroDeCuenta({
       gestor,
       branchId: currentBranchId,
     })
-    if (resultado.tipo === 'cambio') {
-      await volverAVer()
-      return false
+    switch (resultado.tipo) {
+      case 'cambio':
+        await volverAVer()
+        return false
+      case 'fallido':
+        // It keeps its key: the backend may have carried it out.
+        break
+      case 'yaCobrada':
+        claves.olvidar()
+        break
+      case 'cobrado':
+      case 'guardado':
+        claves.olvidar()
+        onCobrada(detalles.cambio ?? 0)
+        void gestor?.olvidarCobros(
+          cuenta.cobrosSinRegistrar.map(({ op_id }) => op_id),
+          detalles.yaPagado
+            ? 'Se registró después, con la cuenta completa'
+            : 'Se devolvió, y la cuenta se cobró de nuevo',
+        )
     }
-    // A failed attempt keeps its key: the backend may have carried it out.
-    if (resultado.tipo !== 'fallido') claves.olvidar()
     avisarCobro(resultado, cuenta, detalles.method)
-    if (resultado.tipo === 'cobrado' || resultado.tipo === 'guardado') {
-      onCobrada(detalles.cambio ?? 0)
-      void gestor?.olvidarCobros(
-        cuenta.cobrosSinRegistrar.map(({ op_id }) => op_id),
-        detalles.yaPagado
-          ? 'Se registró después, con la cuenta completa'
-          : 'Se devolvió, y la cuenta se cobró de nuevo',
-      )
-    }
     void (resultado.tipo === 'guardado' ? cuentas.recalcular() : cuentas.cargarCuentasAbiertas())
     return true
   }

@@ -33,7 +33,8 @@ export function aplicarResultadosCola(
   return cola.flatMap((actual) => {
     const enviado = enviados.find(({ estado }) => estado.id === actual.id && estado.status === actual.status)
     if (!enviado) return [actual]
-    if (enviado.resultado.tipo !== 'reintentar') return []
+    const { tipo } = enviado.resultado
+    if (tipo === 'listo' || tipo === 'descartado') return []
     const intentos = actual.intentos + 1
     return [{ ...actual, intentos, siguienteIntento: ahora + esperaReintentoEstado(intentos) }]
   })
