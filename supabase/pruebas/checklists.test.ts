@@ -43,6 +43,11 @@ async function dadas(patron: string) {
   }
 }
 
+/** A zone in which it is this hour now. */
+const zonaDonde = (hora: number) =>
+  uno(`select name from pg_timezone_names
+    where name ~ '^Etc/GMT[+-]' and extract(hour from now() at time zone name) = ${hora} order by name limit 1`)
+
 const correr = () => servidor.base.consultar('select privado.tareas_periodicas()')
 
 test('a repeating checklist is given once on each of its days, from its first one on', async () => {
@@ -96,6 +101,31 @@ test('the server does at its start what fell due while it was off', async () => 
   const deAyer = `select status from checklist_assignments a join checklist_templates t on t.id = a.template_id
     where a.branch_id = '${centro}' and t.name = 'Corte y cierre'`
   expect(await uno(deAyer)).toBe('overdue')
+})
+
+test('what is due in the night is due after the evening, and the rest as long as the evening lasts', async () => {
+  const deshacer = new Error()
+  const prueba = servidor.base.transaccion(async (tx) => {
+    const vencidas = async (hora: number, dia: string) => {
+      await tx.ejecutar(`
+        update branches set timezone = '${await zonaDonde(hora)}' where id = '${centro}';
+        update privado.business_settings set web_open_time = '18:00', web_close_time = '02:00' where branch_id = '${centro}';
+        delete from checklist_assignments where branch_id = '${centro}';
+        insert into checklist_assignments (branch_id, template_id, assigned_to, due_date, due_time)
+        select '${centro}', '${plantilla}', '${cocinero}', privado.hoy('${demo}', '${centro}') + (${dia}), hora
+        from unnest('{null, 00:00, 02:30, 19:00}'::text[]) hora;
+        select privado.vencer_checklists()`)
+      const filas = await tx.consultar<{ hora: string }>(
+        `select coalesce(due_time, 'sin hora') as hora from checklist_assignments where branch_id = '${centro}' and status = 'overdue' order by 1`,
+      )
+      return filas.map(({ hora }) => hora)
+    }
+    expect(await vencidas(20, '0')).toEqual(['19:00'])
+    expect(await vencidas(1, '-1')).toEqual(['00:00', '19:00'])
+    expect(await vencidas(5, '-1')).toEqual(['00:00', '02:30', '19:00', 'sin hora'])
+    throw deshacer
+  })
+  await expect(prueba).rejects.toBe(deshacer)
 })
 
 test.each([
@@ -170,9 +200,10 @@ test('what nobody did in time is overdue by the clock of its branch, a pattern n
   const asignar = (vence: string, dias = 'null') =>
     uno(`insert into checklist_assignments (branch_id, template_id, assigned_to, due_date, due_time, recurring_days)
       select '${centro}', '${plantilla}', '${cocinero}', momento::date, to_char(momento, 'HH24:MI'), ${dias}
-      from (select now() at time zone 'Pacific/Kiritimati' + interval '${vence}' as momento) m returning id`)
+      from (select now() at time zone '${deTarde}' + interval '${vence}' as momento) m returning id`)
   const zona = await uno(`select timezone from branches where id = '${centro}'`)
-  await servidor.base.ejecutar(`update branches set timezone = 'Pacific/Kiritimati' where id = '${centro}'`)
+  const deTarde = await zonaDonde(15)
+  await servidor.base.ejecutar(`update branches set timezone = '${deTarde}' where id = '${centro}'`)
   const [tarde, aTiempo, patron] = await Promise.all([
     asignar('-2 minutes'),
     asignar('2 minutes'),

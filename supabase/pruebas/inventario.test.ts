@@ -580,7 +580,12 @@ describe('a deleted sale', () => {
       despues,
     )
     await expect(eliminar([despues])).rejects.toThrow('Solo administración')
-    expect(await eliminar([antes, despues], 'admin')).toMatchObject({ repetido: false })
+    // As long as yesterday's evening is served, it is today's.
+    const horas =
+      'update privado.business_settings set web_open_time = $2, web_close_time = $3 where branch_id = $1'
+    await consultar(horas, casa.centro, '23:59', '23:58')
+    expect(await eliminar([antes, despues])).toMatchObject({ repetido: false })
+    await consultar(horas, casa.centro, '00:00', '23:59')
   })
 })
 

@@ -84,6 +84,22 @@ test('an account holds its last count and what has moved since', async () => {
   })
 })
 
+test('what was counted in the night after its day has the evening’s drawers in it', async () => {
+  const { centro } = casa
+  await local.servidor.base.ejecutar(`
+    update cash_register_sessions set closed_at = '2026-02-12 01:00-06' where closed_at = '2026-02-11 23:00-06';
+    insert into saldos_movimientos (branch_id, cuenta, tipo, fecha, monto, created_at) values
+      ('${centro}', 'efectivo', 'otro', '2026-02-12', -7, '2026-02-12 00:30-06'),
+      ('${centro}', 'efectivo', 'conteo', '2026-02-11', 500, '2026-02-12 01:30-06'),
+      ('${centro}', 'efectivo', 'otro', '2026-02-12', -3, '2026-02-12 09:00-06')`)
+  expect((await saldos()).efectivo).toEqual({
+    saldo: 537,
+    conteo: { fecha: '2026-02-11', monto: 500 },
+    entradas: { cortes: 0, caja_abierta: 40, movimientos: 0 },
+    salidas: { movimientos: 3 },
+  })
+})
+
 test('an account that was never counted has no balance, and managers of a shift learn none', async () => {
   await local.servidor.base.ejecutar(`delete from saldos_movimientos where cuenta = 'banco'`)
   const { banco, propinas } = await saldos()

@@ -15,7 +15,7 @@ as $$
     join public.user_roles r on r.user_id = p.user_id and r.company_id = b.company_id
       and (r.role in ('admin', 'co_admin') or exists (select from public.user_branches s
         where s.user_id = p.user_id and s.branch_id = b.id))
-    cross join lateral (select privado.hoy(b.company_id, b.id) as hoy) d
+    cross join lateral (select privado.jornada(b.id) as hoy) d
     where a.recurring_days is not null and a.status not in ('completed', 'cancelled') and a.due_date <= d.hoy
       and (empresa is null or b.company_id = empresa)
     order by a.id
@@ -35,13 +35,17 @@ as $$
   from tocan where a.id = tocan.id
 $$;
 
--- A checklist without an hour has the whole day.
+-- A checklist without an hour has the whole day, until the branch has served it. An hour of the night is that of its closing,
+-- after midnight: at eight in the evening nobody can have done yet what is due at half past one.
 create function privado.vencer_checklists() returns void language sql set search_path = ''
 as $$
   update public.checklist_assignments a set status = 'overdue'
-  from public.branches b
-  where b.id = a.branch_id and a.status = 'pending' and a.recurring_days is null
-    and (a.due_date + coalesce(a.due_time, '24:00')::time) at time zone privado.zona(b.company_id, b.id) <= now()
+  from public.branches b join privado.business_settings h on h.branch_id = b.id
+  cross join lateral (select greatest('04:00', case when h.web_close_time < h.web_open_time then h.web_close_time end) as fin) noche
+  where b.id = a.branch_id and a.status = 'pending' and a.recurring_days is null and case
+    when a.due_time is null then a.due_date < privado.jornada(b.id)
+    else (a.due_date + (a.due_time::time <= noche.fin)::integer + a.due_time::time)
+      at time zone privado.zona(b.company_id, b.id) <= now() end
 $$;
 
 -- A rejected checklist is done anew: what was reported before would pass for the new work, also by a direct call. It runs

@@ -381,7 +381,8 @@ as $$
     'customer_name', o.customer_name, 'promised_at', o.promised_at, 'delivery_fee', o.delivery_fee, 'total', o.total,
     'discount_amount', o.discount_amount, 'paid_online', o.paid_online, 'por_pagar', privado.por_pagar(o),
     'devuelto', privado.devuelto_de(o.id),
-    'branch', jsonb_build_object('name', b.name, 'address', coalesce(nullif(btrim(b.pagina ->> 'direccion'), ''), b.address)),
+    'branch', jsonb_build_object('name', b.name, 'address', coalesce(nullif(btrim(b.pagina ->> 'direccion'), ''), b.address),
+      'timezone', privado.zona(b.company_id, b.id)),
     'delivery', (select jsonb_build_object('status', a.status, 'tracking_token', a.tracking_token)
       from public.delivery_assignments a where a.order_id = o.id),
     'items', (select coalesce(jsonb_agg(jsonb_build_object('qty', i.quantity, 'name', i.product_name) order by i.orden), '[]')

@@ -764,7 +764,7 @@ begin
     join public.orders o on o.branch_id = n.branch_id and o.paid_at = n.paid_at and o.table_id = n.table_id
     where n.id = any (ids) and not n.is_takeaway and not o.is_takeaway));
   if privado.rol() = 'encargado' and (cuenta.desde at time zone privado.zona(cuenta.empresa, cuenta.sucursal))::date
-    < privado.hoy(cuenta.empresa, cuenta.sucursal)
+    < privado.jornada(cuenta.sucursal)
   then
     raise exception 'Solo administración elimina ventas de otros días';
   end if;

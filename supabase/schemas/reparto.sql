@@ -172,8 +172,8 @@ create function privado.mejor_promocion(empresa uuid, sucursal uuid, canal text,
   out nombre text, out descuento numeric) language sql stable set search_path = ''
 as $$
   with ofertas as (
-    select o.* from public.promotions o
-    where o.company_id = empresa and privado.se_ofrece(o, canal, now() at time zone privado.zona(empresa, sucursal))
+    select o.* from public.promotions o cross join privado.jornada(sucursal) dia
+    where o.company_id = empresa and privado.se_ofrece(o, canal, now() at time zone privado.zona(empresa, sucursal), dia)
     -- Each promotion is tried with every piece, and visitors of all restaurants wait for one another here.
     order by o.created_at desc, o.id limit 100
   ), huecos as (

@@ -3,18 +3,22 @@
 -- ---------------------------------------------------------------------------------------------------------
 -- Balances: the last real count of an account, and what came in and went out since.
 
--- The last count of an account. One that was written down on its own day counts from that moment, an older one from the
--- end of its day.
+-- The last count of an account. One that was written down on its own day, or in the night after it, counts from that
+-- moment: the evening's drawers are closed after midnight, and their cash was counted with the rest. An older one counts from
+-- the end of its day.
+--   del: the day that it was written down for
 --   corte: sales and cash drawers count from here on
 --   visto: what has only a date counts when its (date, created_at) comes after (fecha, visto)
 create function privado.ultimo_conteo(sucursal uuid, de text)
-returns table (fecha date, monto numeric, corte timestamptz, visto timestamptz) language sql stable rows 1
+returns table (fecha date, monto numeric, corte timestamptz, visto timestamptz, del date) language sql stable rows 1
 set search_path = ''
 as $$
-  select c.fecha, c.monto, least(c.created_at, d.fin), case when c.created_at < d.fin then c.created_at else 'infinity' end
+  select case when d.al_momento then greatest(c.fecha, (c.created_at at time zone z.zona)::date) else c.fecha end, c.monto,
+    case when d.al_momento then c.created_at else d.fin end, case when d.al_momento then c.created_at else 'infinity' end, c.fecha
   from public.saldos_movimientos c
-  cross join lateral (
-    select (c.fecha + 1)::timestamp at time zone privado.zona(c.company_id, c.branch_id) as fin) d
+  cross join lateral (select privado.zona(c.company_id, c.branch_id) as zona) z
+  cross join lateral (select (c.fecha + 1)::timestamp at time zone z.zona as fin,
+    c.created_at < (c.fecha + 1 + time '06:00') at time zone z.zona as al_momento) d
   where c.branch_id = sucursal and c.cuenta = de and c.tipo = 'conteo'
   order by c.fecha desc, c.created_at desc limit 1
 $$;
@@ -63,7 +67,7 @@ begin
   where m.branch_id = sucursal and m.tipo <> 'conteo' and (m.fecha, m.created_at) > (c.fecha, c.visto) and m.fecha <= hoy;
 
   return privado.cuenta_con_saldo(
-    jsonb_build_object('fecha', c.fecha, 'monto', c.monto),
+    jsonb_build_object('fecha', c.del, 'monto', c.monto),
     jsonb_build_object(
       'terminal', cobros.terminal + terminales.propinas - terminales.comision,
       'en_linea', cobros.en_linea - coalesce(privado.comision_en_linea(empresa, cobros.en_linea, cobros.pagos_en_linea), 0),
@@ -84,7 +88,7 @@ begin
         where r.branch_id = sucursal and (r.fecha, r.created_at) > (c.fecha, c.visto) and r.fecha <= hoy),
       'movimientos', movidos.salen))
     || jsonb_build_object('propinas',
-      jsonb_build_object('cobradas', cobros.propinas + terminales.propinas, 'pagadas', movidos.propinas, 'desde', c.fecha));
+      jsonb_build_object('cobradas', cobros.propinas + terminales.propinas, 'pagadas', movidos.propinas, 'desde', c.del));
 end $$;
 
 -- A drawer brings what was counted in it beyond the cash with which it was opened; until then, what should be there.
@@ -106,7 +110,7 @@ begin
   where m.branch_id = sucursal and m.cuenta = 'efectivo' and m.tipo <> 'conteo' and not m.de_caja
     and (m.fecha, m.created_at) > (c.fecha, c.visto) and m.fecha <= hoy;
   return privado.cuenta_con_saldo(
-    jsonb_build_object('fecha', c.fecha, 'monto', c.monto),
+    jsonb_build_object('fecha', c.del, 'monto', c.monto),
     jsonb_build_object(
       'cortes', (select coalesce(sum(s.actual_cash - s.opening_balance), 0) from public.cash_register_sessions s
         where s.branch_id = sucursal and s.closed_at >= c.corte),

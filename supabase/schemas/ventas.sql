@@ -344,9 +344,10 @@ as $$
   ) v
 $$;
 
--- Whether a promotion is offered in this way of selling at this moment of the branch. Hours that go past midnight belong to
--- the day on which they began. The tills know the same rule as `promocionVigente`.
-create function privado.se_ofrece(promocion public.promotions, canal text, momento timestamp) returns boolean
+-- Whether a promotion is offered in this way of selling at this moment of the branch, while it serves that day. Hours that go
+-- past midnight belong to the day on which they began, and what has no hour to end lasts as long as the evening. The tills know
+-- the same rule as `promocionVigente`.
+create function privado.se_ofrece(promocion public.promotions, canal text, momento timestamp, dia date) returns boolean
 language sql immutable set search_path = ''
 as $$
   select promocion.is_active
@@ -354,11 +355,13 @@ as $$
       else promocion.valid_delivery end)
     and case when promocion.valid_until_time < promocion.valid_from_time then empezo or sigue else empezo and sigue end
     and (promocion.valid_days = '{}' or (array['lunes', 'martes', 'miercoles', 'jueves', 'viernes', 'sabado',
-      'domingo'])[extract(isodow from momento - case when empezo then interval '0' else interval '1 day' end)::integer]
+      'domingo'])[extract(isodow from cuando - case when empezo then interval '0' else interval '1 day' end)::integer]
         = any (promocion.valid_days))
-  from (select
-    coalesce(promocion.valid_from_time <= date_trunc('second', momento)::time, true) as empezo,
-    coalesce(date_trunc('second', momento)::time <= promocion.valid_until_time, true) as sigue) horario
+  from (select case when promocion.valid_until_time is null and dia < momento::date then dia + time '23:59:59'
+    else date_trunc('second', momento) end as cuando) c
+  cross join lateral (select
+    coalesce(promocion.valid_from_time <= cuando::time, true) as empezo,
+    coalesce(cuando::time <= promocion.valid_until_time, true) as sigue) horario
 $$;
 
 -- Refuses promotions that are not offered at this moment or of which a dish is missing: what is left could be free food.
@@ -368,13 +371,14 @@ as $$
 declare
   zona text := (select coalesce(b.timezone, e.timezone)
     from public.branches b join public.companies e on e.id = b.company_id where b.id = sucursal);
+  hace_media_hora timestamptz := momento - interval '30 minutes';
   promocion record;
 begin
   for promocion in
     select o.id, o.name, array_agg(l.product_id order by l.ordinality) as elegidos,
       -- What was offered half an hour ago may still be on a ticket.
-      privado.se_ofrece(o, canal, momento at time zone zona)
-        or privado.se_ofrece(o, canal, (momento - interval '30 minutes') at time zone zona) as vigente
+      privado.se_ofrece(o, canal, momento at time zone zona, privado.jornada(sucursal, momento))
+        or privado.se_ofrece(o, canal, hace_media_hora at time zone zona, privado.jornada(sucursal, hace_media_hora)) as vigente
     from unnest(lineas) with ordinality l join public.promotions o on o.id = l.promo_id
     group by l.promo_grupo, o.id
   loop

@@ -21,12 +21,13 @@ import { TarjetaAjustes } from '@/admin/configuracion/TarjetaAjustes.tsx'
 import { type GuardadoDeAjustes, useConfiguracion } from '@/admin/configuracion/useConfiguracion.ts'
 import { CierresPorDia } from '@/admin/horario/CierresPorDia.tsx'
 import { HorarioPedidos } from '@/admin/horario/HorarioPedidos.tsx'
+import { hoyDePedidos } from '@/admin/horario/hoyDePedidos.ts'
 import { Integraciones } from '@/admin/integraciones/Integraciones.tsx'
 import { FormularioMarca } from '@/admin/marca/FormularioMarca.tsx'
 import { EditorDisenoTicket } from '@/admin/marca/ticket/EditorDisenoTicket.tsx'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
-import { diaSemanaEnZona } from '@/core/fechas/diaSemanaEnZona.ts'
+import { SEMANA } from '@/core/fechas/semana.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
@@ -65,7 +66,7 @@ function Ajustes() {
   const estado: EstadoDeConfiguracion | null = guardado && {
     ajustes: guardado.ajustes,
     cierreHoy,
-    diaDeHoy: diaSemanaEnZona(),
+    diaDeHoy: SEMANA.at(new Date(hoyDePedidos()).getUTCDay() - 1)?.clave ?? '',
     clubActivo,
     nombreClub: nombreClubLealtad(),
   }

@@ -2,6 +2,7 @@ import { Bike, CircleX } from 'lucide-react'
 import { Link, useParams } from 'react-router'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { zonaReconocida } from '@/core/empresa/ajusteReconocido.ts'
 import { nombreEmpresa, zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
@@ -74,7 +75,7 @@ function Estado({ pedido, oscuro }: EstadoProps) {
         </div>
         {!cancelado && promised_at && paso < 2 && (
           <p className="mt-3 text-lg font-medium text-pretty">
-            {aDomicilio ? 'Llega' : 'Listo para recoger'} aprox. a las {horaPrometida(promised_at)}
+            {aDomicilio ? 'Llega' : 'Listo para recoger'} aprox. a las {horaPrometida(promised_at, pedido)}
           </p>
         )}
         <p className="mt-3 flex items-center gap-2 text-sm text-muted-foreground">
@@ -152,12 +153,12 @@ function textoDePago(pedido: PedidoPorLiga): string {
   return `Pago al ${order_type === 'delivery' ? 'recibir' : 'recoger'}${parte}.`
 }
 
-/** Told by the restaurant's clock: the branch has not been chosen on a phone that only opens a link. */
-function horaPrometida(momento: string): string {
+/** Told by the clock of the branch that makes it, as at the checkout. */
+function horaPrometida(momento: string, { branch }: PedidoPorLiga): string {
   return formatearFecha(momento, {
     hour: 'numeric',
     minute: '2-digit',
     hour12: true,
-    timeZone: zonaHorariaEmpresa(),
+    timeZone: zonaReconocida(branch?.timezone) ?? zonaHorariaEmpresa(),
   })
 }

@@ -1,12 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
-import { subDays } from 'date-fns'
 import { Salad } from 'lucide-react'
-import { useAhora } from '@/core/conexion/useAhora.ts'
-import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
+import { masDias } from '@/core/fechas/masDias.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { useJornada } from '@/core/sucursal/useJornada.ts'
 import { decideSolo } from '@/pos/cancelacion/pinDeEncargado.ts'
 import { ConsumosDeHoy } from '@/pos/consumo/ConsumosDeHoy.tsx'
 import { ConsumosDeLaSemana } from '@/pos/consumo/ConsumosDeLaSemana.tsx'
@@ -17,10 +16,8 @@ import { FormularioConsumo } from '@/pos/consumo/FormularioConsumo.tsx'
 export default function ConsumoInterno() {
   const encargado = decideSolo(useAuth().role)
   const { currentBranchId } = useBranch()
-  // A kitchen's tablet shows this screen for days.
-  const ahora = new Date(useAhora(60_000))
-  const hoy = fechaEnZona(ahora)
-  const desde = encargado ? fechaEnZona(subDays(ahora, 7)) : hoy
+  const hoy = useJornada()
+  const desde = encargado ? masDias(hoy, -7) : hoy
   // A list that could not be read must not look empty: somebody would write the same meal down again.
   const { data: consumos } = useQuery({
     queryKey: ['consumo-registros', desde, currentBranchId],
@@ -39,7 +36,7 @@ export default function ConsumoInterno() {
       <div className="grid items-start gap-5 lg:grid-cols-[3fr_2fr]">
         <FormularioConsumo />
         <div className="grid gap-5">
-          <ConsumosDeHoy consumos={consumos?.filter(({ fecha }) => fecha === hoy) ?? null} />
+          <ConsumosDeHoy consumos={consumos?.filter(({ fecha }) => fecha >= hoy) ?? null} />
           {encargado && consumos && <ConsumosDeLaSemana consumos={consumos} />}
         </div>
       </div>

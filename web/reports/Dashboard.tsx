@@ -1,7 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { filtroEmpresa, filtroSucursal } from '@/core/cambios/suscripciones.ts'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
-import { useAhora } from '@/core/conexion/useAhora.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
@@ -9,6 +8,7 @@ import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { useJornada } from '@/core/sucursal/useJornada.ts'
 import { AccionesRapidas } from '@/reports/panel/AccionesRapidas.tsx'
 import { ComparativoSucursales } from '@/reports/panel/ComparativoSucursales.tsx'
 import { ControlDeHoy } from '@/reports/panel/ControlDeHoy.tsx'
@@ -28,8 +28,8 @@ const ESPERA_MS = 2_000
 /** How the branch does today, and what needs a hand. */
 export default function Dashboard() {
   const { currentBranchId: sucursal } = useBranch()
-  // So that a panel left open overnight goes on to the new day.
-  useAhora(60_000)
+  // Draws a panel left open overnight anew. Sales go by the calendar; what was left behind is told once the evening is over.
+  const jornada = useJornada()
   const hoy = fechaHoyEnZona()
   const consultas = useQueryClient()
   useRealtimeSubscription(
@@ -48,7 +48,7 @@ export default function Dashboard() {
       <div className="grid grid-cols-[minmax(0,1fr)] gap-6">
         <InvitacionRecorrido />
         <div className="grid grid-cols-[minmax(0,1fr)] items-start gap-6 xl:has-[>:nth-child(2)]:grid-cols-[minmax(0,2fr)_minmax(0,3fr)]">
-          <RequiereAtencion {...deHoy} />
+          <RequiereAtencion sucursal={sucursal} hoy={jornada} />
           <ComparativoSucursales />
         </div>
         <div className="grid gap-4 md:grid-cols-3">

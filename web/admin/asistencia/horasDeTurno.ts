@@ -1,19 +1,19 @@
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
-import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
+import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
 import { minutosDesde } from '@/core/fechas/minutosDesde.ts'
 
-// All of it by the branch's clock and days, as the report of hours.
+// All of it by the branch's clock, and by the day being served: after midnight the evening's people are still at work.
 
-export const inicioDeHoy = (): string => inicioDelDia(fechaHoyEnZona()).toISOString()
+export const inicioDeHoy = (): string => inicioDelDia(jornadaActual()).toISOString()
 
 export const horaCorta = (momento: string): string =>
   formatearFecha(momento, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })
 
 /** When a shift began; one from another day says which. */
 export function horaDeEntrada(entrada: string): string {
-  if (fechaEnZona(entrada) === fechaHoyEnZona()) return horaCorta(entrada)
+  if (fechaEnZona(entrada) >= jornadaActual()) return horaCorta(entrada)
   const dia = (['weekday', 'day', 'month'] as const).map((parte) =>
     formatearFecha(entrada, { [parte]: parte === 'day' ? 'numeric' : 'short' }),
   )

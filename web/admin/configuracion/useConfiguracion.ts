@@ -2,10 +2,10 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 import type { AjustesPedidos, CambiosDeAjustes } from '@/admin/configuracion/AjustesPedidos.ts'
 import { leerAjustesPedidos, leerCierreDelDia } from '@/admin/configuracion/leerConfiguracion.ts'
+import { hoyDePedidos } from '@/admin/horario/hoyDePedidos.ts'
 import { cambiarFila } from '@/core/backend/filas.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
@@ -39,7 +39,7 @@ export function useConfiguracion() {
   })
   const { datos: cierreHoy } = useLectura({
     clave: ['cierre-de-hoy', sucursal],
-    leer: () => leerCierreDelDia(sucursal ?? '', fechaHoyEnZona()),
+    leer: () => leerCierreDelDia(sucursal ?? '', hoyDePedidos()),
     activa: sucursal !== null,
   })
   const [guardando, setGuardando] = useState<GrupoDeAjustes | null>(null)
@@ -71,6 +71,8 @@ export function useConfiguracion() {
     // A reading on its way would bring back the old state.
     await cache.cancelQueries({ queryKey: clave })
     cache.setQueryData<AjustesPedidos | null>(clave, (actuales) => actuales && { ...actuales, ...cambios })
+    // With the hours changes which day is served.
+    void cache.invalidateQueries({ queryKey: ['servicio', sucursal] })
     avisar.exito(exito)
     return true
   }

@@ -2,13 +2,13 @@ import { CalendarOff, Trash2 } from 'lucide-react'
 import { type FormEvent, useEffect, useState } from 'react'
 import { TarjetaAjustes } from '@/admin/configuracion/TarjetaAjustes.tsx'
 import { agregarCierre, type Cierre, leerCierres } from '@/admin/horario/cierresGuardados.ts'
+import { hoyDePedidos } from '@/admin/horario/hoyDePedidos.ts'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
 import { borrarFila } from '@/core/backend/filas.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
-import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -27,14 +27,14 @@ const diaLargo = (fecha: string) => formatearFecha(fecha, { weekday: 'long', day
 /** Days on which the branch takes no orders from outside, whatever its hours say. */
 export function CierresPorDia() {
   const { currentBranchId: sucursal } = useBranch()
-  const hoy = fechaHoyEnZona()
+  const hoy = hoyDePedidos()
   const {
     datos: cierres,
     falla,
     cargar,
   } = useLectura({
     clave: ['cierres', sucursal],
-    leer: () => leerCierres(sucursal ?? '', fechaHoyEnZona()),
+    leer: () => leerCierres(sucursal ?? '', hoyDePedidos()),
     activa: sucursal !== null,
   })
   // Once the list is there, the note above it tells; a message would cover the one on what was just tried.
@@ -49,7 +49,7 @@ export function CierresPorDia() {
 
   async function cerrarDia(date: string, reason: string) {
     // Not the day on which the page was drawn: it may have been open since yesterday.
-    const ahora = fechaHoyEnZona()
+    const ahora = hoyDePedidos()
     if (!date) return
     if (date < ahora) return avisar.error('Esa fecha ya pasó')
     setGuardando(true)
@@ -71,7 +71,7 @@ export function CierresPorDia() {
     const error = await borrarFila('closure_days', id)
     void cargar()
     if (error) return avisar.error('No se pudo quitar', { descripcion: mensajeDeError(error) })
-    avisar.exito(date === fechaHoyEnZona() ? 'Reabierto' : 'Cierre eliminado', {
+    avisar.exito(date === hoyDePedidos() ? 'Reabierto' : 'Cierre eliminado', {
       descripcion: diaLargo(date),
     })
   }
@@ -101,7 +101,7 @@ export function CierresPorDia() {
         <Button
           variant="destructive"
           disabled={guardando}
-          onClick={() => void cerrarDia(fechaHoyEnZona(), motivo.trim() || 'Cierre del día')}
+          onClick={() => void cerrarDia(hoyDePedidos(), motivo.trim() || 'Cierre del día')}
           className="justify-self-start @max-lg:w-full"
         >
           <CalendarOff aria-hidden />

@@ -1,12 +1,12 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
-import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
 
 export type MiChecklist = Awaited<ReturnType<typeof leerMisChecklists>>[number]
 
 /** What somebody has to do at a branch up to today, the oldest first. */
 export function leerMisChecklists(usuario: string, sucursal: string) {
-  const hoy = fechaHoyEnZona()
+  const hoy = jornadaActual()
   return traerTodo(() =>
     clienteBackend
       .from('checklist_assignments')

@@ -4,6 +4,7 @@ import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 import { sigueAnoche } from '@/core/fechas/jornada.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
+import { horasDePedidos } from '@/core/pedidos/horasDePedidos.ts'
 
 export type AjustesDeHorario = Pick<
   Fila<'business_settings'>,
@@ -39,8 +40,8 @@ export function estadoHorarioWeb(
 ): EstadoHorario {
   if (!ajustes) return { open: true, label: '' }
   if (ajustes.web_enabled === false) return { open: false, label: SIN_PEDIDOS_EN_LINEA }
-  const abre = (ajustes.web_open_time ?? '00:00').slice(0, 5)
-  const cierra = (ajustes.web_close_time ?? '23:59').slice(0, 5)
+  const horas = horasDePedidos(ajustes)
+  const { abre, cierra } = horas
   const dias = ajustes.web_schedule_days ?? DIAS_WEB_POR_OMISION
   const hora = formatoDeFecha('sv-SE', { timeZone: zona, hour: '2-digit', minute: '2-digit' }).format(momento)
   const hoy = fechaEnZona(momento, zona)
@@ -48,7 +49,7 @@ export function estadoHorarioWeb(
   const pasaDeMedianoche = cierra < abre
 
   // What began yesterday evening is open until it closes, whatever today is.
-  let open = sigueAnoche({ abre, cierra }, zona, momento) && motivoDeCierre(ayer, dias, cierres) === null
+  let open = sigueAnoche(horas, zona, momento) && motivoDeCierre(ayer, dias, cierres) === null
   if (!open) {
     const motivo = motivoDeCierre(hoy, dias, cierres)
     if (motivo !== null) return { open: false, label: motivo }

@@ -41,10 +41,11 @@ export function BranchProvider({ children }: { readonly children: ReactNode }) {
       currentBranch: actual,
       currentBranchId: elegida,
       setCurrentBranch: elegir,
+      servicio,
       loading,
       recargarSucursales: cargar,
     }),
-    [lista, actual, elegida, elegir, loading, cargar],
+    [lista, actual, elegida, elegir, servicio, loading, cargar],
   )
   return <ContextoSucursal value={valor}>{children}</ContextoSucursal>
 }

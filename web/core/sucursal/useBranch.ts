@@ -1,5 +1,6 @@
 import { createContext, use } from 'react'
 import type { Sucursal } from '@/core/empresa/Sucursal.ts'
+import type { Servicio } from '@/core/fechas/jornada.ts'
 
 export interface ValorSucursal {
   /** The branches in which the signed-in person may work. */
@@ -7,6 +8,8 @@ export interface ValorSucursal {
   readonly currentBranch: Sucursal | null
   readonly currentBranchId: string | null
   readonly setCurrentBranch: (id: string) => void
+  /** What tells which day the branch serves; see `useJornada`. */
+  readonly servicio: Servicio | null
   readonly loading: boolean
   /** For whoever has opened, changed or closed a branch: nobody should go on working in one that is gone. */
   readonly recargarSucursales: () => Promise<void>

@@ -18,9 +18,11 @@ export function useServicio(sucursal: string | undefined): Servicio | null {
       return leido as Servicio | null
     },
     enabled: sucursal !== undefined,
+    initialData: () => recordadoJson(clave) as Servicio | null,
+    initialDataUpdatedAt: 0,
     // Drawers are opened and closed meanwhile.
     refetchInterval: CADA_MS,
     staleTime: CADA_MS,
   })
-  return data ?? (sucursal ? (recordadoJson(clave) as Servicio | null) : null)
+  return data
 }

@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react'
 import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
-import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { useFechaPorElegir } from '@/core/fechas/useFechaPorElegir.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
@@ -34,7 +34,7 @@ interface AltaDeRegistroProps {
 /** Adds a line to one of the lists of investors and costs. */
 export function AltaDeRegistro({ personas, cantidad, nota, onAgregar }: AltaDeRegistroProps) {
   const [persona, setPersona] = useState(personas?.inicial ?? '')
-  const [fecha, setFecha] = useState(() => fechaHoyEnZona())
+  const [fecha, setFecha] = useFechaPorElegir()
   const [escrito, setEscrito] = useState('')
   const [texto, setTexto] = useState('')
   const [ocupado, setOcupado] = useState(false)

@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react'
 import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
-import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { useFechaPorElegir } from '@/core/fechas/useFechaPorElegir.ts'
 import { Button } from '@/ui/Button.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
@@ -33,7 +33,7 @@ const NADIE = 'nadie'
 
 export function AltaDePago({ eleccion, pagables, ocupado, onAgregar }: AltaDePagoProps) {
   const [de, setDe] = useState(NADIE)
-  const [fecha, setFecha] = useState(() => fechaHoyEnZona())
+  const [fecha, setFecha] = useFechaPorElegir()
   const [escrito, setEscrito] = useState('')
   const monto = leerImporte(escrito)
   usePreguntarPorCambios(escrito !== '')

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useAltaUnica } from '@/core/backend/useAltaUnica.ts'
 import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { useFechaPorElegir } from '@/core/fechas/useFechaPorElegir.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import {
@@ -40,7 +41,7 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
   const [tipo, setTipo] = useState(inicial.tipo)
   const [cuenta, setCuenta] = useState(inicial.cuenta)
   const [sentido, setSentido] = useState<'sale' | 'entra'>('sale')
-  const [fecha, setFecha] = useState(hoy)
+  const [fecha, setFecha] = useFechaPorElegir()
   const [escrito, setEscrito] = useState('')
   const [retirado, setRetirado] = useState(false)
   const [nota, setNota] = useState('')

@@ -1,8 +1,8 @@
 import type { Fila } from '@/core/backend/Fila.ts'
 import { agrupar } from '@/core/colecciones/agrupar.ts'
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
-import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
 import { claveDeCuenta } from '@/core/pedidos/claveDeCuenta.ts'
 import { type RasgosDeCuenta, rasgosDeCuenta } from '@/core/pedidos/rasgosDeCuenta.ts'
 
@@ -67,7 +67,7 @@ export function agruparVentas<Pedido extends PedidoVendido>(
 
 /** Tells an account from others of its kind: an evening has dozens that are called "Para Llevar". */
 export function senasDeCuenta({ customerName, lastOrderDate }: CuentaVendida): string {
-  const esDeHoy = fechaEnZona(lastOrderDate) === fechaHoyEnZona()
+  const esDeHoy = fechaEnZona(lastOrderDate) >= jornadaActual()
   const momento = formatearFecha(lastOrderDate, {
     ...(!esDeHoy && { day: 'numeric', month: 'short' }),
     hour: 'numeric',

@@ -58,10 +58,12 @@ test('orders that are paid together are one account; what names no table stands 
 
 test('the week is today and the seven days before it, whole', () => {
   // Midnight in Mexico City.
-  expect(rangoDe('hoy', '2027-03-03')).toEqual({
+  expect(rangoDe('hoy', '2027-03-03', '2027-03-03')).toEqual({
     desde: new Date('2027-03-03T06:00:00Z'),
     hasta: new Date('2027-03-04T05:59:59.999Z'),
   })
+  // After midnight the evening goes on, with what it sells by then.
+  expect(rangoDe('hoy', '2027-03-03', '2027-03-04').hasta).toEqual(new Date('2027-03-05T05:59:59.999Z'))
   expect(rangoDe('semana', '2027-03-03').desde).toEqual(new Date('2027-02-24T06:00:00Z'))
 })
 

@@ -57,6 +57,15 @@ test.each<Caso>([
     no: ['viernes 01:00:00', 'viernes 19:59:59', 'sabado 02:00:01', 'sabado 20:00:00', 'domingo 01:00:00'],
   },
   { horas: ['20:00', '02:00'], dias: ['sabado'], si: ['domingo 01:00:00'], no: ['sabado 01:00:00'] },
+  // As long as Friday's evening is served, its guests get what they came for.
+  {
+    horas: [null, null],
+    dias: ['viernes'],
+    si: ['sabado 01:00:00 anoche'],
+    no: ['viernes 01:00:00 anoche'],
+  },
+  { horas: ['18:00', null], dias: ['viernes'], si: ['sabado 01:00:00 anoche'] },
+  { horas: ['13:00', '19:00'], dias: [], no: ['sabado 01:00:00 anoche'] },
   { canal: 'pickup', horas: [null, null], dias: [], no: ['viernes 18:00:00'] },
 ])(
   'till and backend offer $dias $horas at $si and not at $no',
@@ -76,14 +85,14 @@ test.each<Caso>([
       ...no.map((momento) => [momento, false] as const),
     ]
     for (const [momento, vale] of esperadas) {
-      const [dia, hora] = momento.split(' ') as [keyof typeof FECHAS, string]
+      const [dia, hora, anoche] = momento.split(' ') as [keyof typeof FECHAS, string, string?]
       const [fila] = await servidor.base.consultar<{ vale: boolean }>(
-        `select privado.se_ofrece(jsonb_populate_record(null::public.promotions, $1), $2, $3) as vale`,
-        [JSON.stringify(promocion), canal, `${FECHAS[dia]} ${hora}.5`],
+        `select privado.se_ofrece(jsonb_populate_record(null::public.promotions, $1), $2, $3::timestamp, $3::timestamp::date - $4::integer) as vale`,
+        [JSON.stringify(promocion), canal, `${FECHAS[dia]} ${hora}.5`, anoche ? 1 : 0],
       )
       expect({
         momento,
-        caja: promocionVigente(promocion, canal, { dia, hora }),
+        caja: promocionVigente(promocion, canal, { dia, hora, sigueAnoche: anoche !== undefined }),
         backend: fila?.vale,
       }).toEqual({
         momento,

@@ -2,6 +2,7 @@ import type { Fila } from '@/core/backend/Fila.ts'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
+import { jornada, type Servicio } from '@/core/fechas/jornada.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
 
 /** Where the customer takes the food. */
@@ -17,24 +18,33 @@ export type TerminosPromocion = Pick<
 export interface Momento {
   readonly dia: string
   readonly hora: string
+  /** Whether it is after midnight and the branch still serves the evening before. */
+  readonly sigueAnoche: boolean
 }
 
-export function momentoEnZona(zona: string, ahora = ahoraServidor()): Momento {
+export function momentoEnZona(zona: string, ahora = ahoraServidor(), servicio?: Servicio): Momento {
   const momento = new Date(ahora)
   const reloj = { timeZone: zona, hour: '2-digit', minute: '2-digit', second: '2-digit' } as const
+  const fecha = fechaEnZona(momento, zona)
   return {
-    dia: SEMANA.at(new Date(fechaEnZona(momento, zona)).getUTCDay() - 1)?.clave ?? '',
+    dia: SEMANA.at(new Date(fecha).getUTCDay() - 1)?.clave ?? '',
     hora: formatoDeFecha('sv-SE', reloj).format(momento),
+    sigueAnoche: servicio !== undefined && jornada(servicio, zona, momento) < fecha,
   }
 }
 
-/** Hours that go past midnight belong to the day on which they began. The backend knows the same rule as `se_ofrece`. */
+/**
+ * Hours that go past midnight belong to the day on which they began, and what has no hour to end lasts as long as the
+ * evening. The backend knows the same rule as `se_ofrece`.
+ */
 export function promocionVigente(
   promocion: TerminosPromocion,
   canal: CanalPromocion,
-  { dia, hora }: Momento,
+  momento: Momento,
 ): boolean {
   const { valid_days: dias, valid_from_time: desde, valid_until_time: hasta } = promocion
+  const { dia, hora } =
+    momento.sigueAnoche && !hasta ? { dia: diaAnterior(momento.dia), hora: '23:59:59' } : momento
   const empezo = !desde || desde <= hora
   const sigue = !hasta || hora <= hasta
   const pasaDeMedianoche = desde && hasta && hasta < desde

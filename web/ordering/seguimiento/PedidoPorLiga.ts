@@ -15,7 +15,11 @@ export interface PedidoPorLiga {
   readonly por_pagar?: number | null
   /** What has gone or goes back to the card with which it was paid. */
   readonly devuelto?: number | null
-  readonly branch?: { readonly name?: string | null; readonly address?: string | null } | null
+  readonly branch?: {
+    readonly name?: string | null
+    readonly address?: string | null
+    readonly timezone?: string | null
+  } | null
   readonly delivery?: EntregaDelPedido | null
   readonly items?: readonly { readonly qty: number; readonly name: string }[]
 }

@@ -124,7 +124,8 @@ const deAna: PedidoPorLiga = {
   order_type: 'pickup',
   status: 'preparando',
   customer_name: 'Ana Ruiz',
-  branch: { name: 'Centro', address: 'Juárez 5, Col. Roma, CDMX, 06000' },
+  // An hour ahead of the restaurant's other branches.
+  branch: { name: 'Centro', address: 'Juárez 5, Col. Roma, CDMX, 06000', timezone: 'America/Cancun' },
   promised_at: '2027-01-02T02:15:00Z',
   total: 100,
   items: [{ qty: 1, name: 'Ramen (Res)' }],
@@ -145,7 +146,7 @@ test('the page behind a link heals by itself and never forgets an order', async 
   for (const _ of [1, 2]) {
     await pasar(6_050)
     expect(screen.getByRole('status').textContent).toBe('Ana, tu pedido se está preparando')
-    expect(texto()).toMatch(/Listo para recoger aprox\. a las 8:15\sp\.\s?m\./)
+    expect(texto()).toMatch(/Listo para recoger aprox\. a las 9:15\sp\.\s?m\./)
   }
   await pasar(6_050)
   expect(screen.getByRole('status').textContent).toBe('Ana, tu pedido está listo para recoger')

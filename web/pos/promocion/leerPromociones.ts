@@ -1,6 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
-import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
+import { servicioActual, zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
 import { type CanalPromocion, momentoEnZona, promocionVigente } from '@/menu/promociones/promocionVigente.ts'
 
 /** One group of products that the buyer of a promotion picks from. */
@@ -26,7 +26,7 @@ export async function leerPromociones(canal: CanalPromocion): Promise<Promocione
     const productos = participantes.get(promotion_id) ?? new Set()
     participantes.set(promotion_id, productos.add(product_id))
   }
-  const momento = momentoEnZona(zonaHorariaActiva())
+  const momento = momentoEnZona(zonaHorariaActiva(), undefined, servicioActual())
   return {
     promociones: promociones.data
       .filter((promocion) => promocionVigente(promocion, canal, momento))

@@ -1,5 +1,6 @@
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -124,7 +125,9 @@ const sumar = (ventas: readonly VentaDeSucursal[]): VentaDeSucursal =>
 async function compararSucursales(
   sucursales: readonly SucursalConNombre[],
 ): Promise<ReadonlyMap<string, VentaDeSucursal>> {
-  const hoyEn = new Map(sucursales.map(({ id, timezone }) => [id, fechaHoyEnZona(timezone ?? undefined)]))
+  const hoyEn = new Map(
+    sucursales.map(({ id, timezone }) => [id, fechaHoyEnZona(timezone ?? zonaHorariaEmpresa())]),
+  )
   const fechas = [...hoyEn.values()].toSorted()
   const [primera = '', ultima = ''] = [fechas[0], fechas.at(-1)]
   const { dias } = await leerVentasPeriodo([...hoyEn.keys()], `${primera.slice(0, 7)}-01`, ultima)

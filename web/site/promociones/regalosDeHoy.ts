@@ -1,6 +1,7 @@
 import { zonaReconocida } from '@/core/empresa/ajusteReconocido.ts'
 import { zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
+import { horasDePedidos } from '@/core/pedidos/horasDePedidos.ts'
 import {
   type CanalPromocion,
   momentoEnZona,
@@ -37,11 +38,13 @@ export function canalesDeOferta(oferta: TerminosPromocion): readonly CanalPromoc
  * which of them will make the order. Those that the site's own orders get come first.
  */
 export function regalosDeHoy(carta: CartaDelSitio, ahora: number): readonly RegaloDeHoy[] {
-  const deSucursales = sucursalesWeb(carta.sucursales).map(
-    ({ timezone }) => zonaReconocida(timezone) ?? zonaHorariaEmpresa(),
+  const deSucursales = sucursalesWeb(carta.sucursales).map(({ timezone, ajustes }) =>
+    momentoEnZona(zonaReconocida(timezone) ?? zonaHorariaEmpresa(), ahora, {
+      ...horasDePedidos(ajustes),
+      cajas: [],
+    }),
   )
-  const zonas = new Set(deSucursales.length > 0 ? deSucursales : [zonaHorariaEmpresa()])
-  const momentos = [...zonas].map((zona) => momentoEnZona(zona, ahora))
+  const momentos = deSucursales.length > 0 ? deSucursales : [momentoEnZona(zonaHorariaEmpresa(), ahora)]
   const platillos = platillosDeCarta(carta)
     // They show their own price, whatever there is to choose.
     .map(({ proteins: _, ...platillo }) => ({ ...platillo, slug: null, etiqueta: null, price_before: null }))

@@ -5,9 +5,10 @@ import { useAltaUnica } from '@/core/backend/useAltaUnica.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
-import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
 import { SelectorDiasSemana } from '@/core/fechas/SelectorDiasSemana.tsx'
 import { SEMANA } from '@/core/fechas/semana.ts'
+import { useFechaPorElegir } from '@/core/fechas/useFechaPorElegir.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
@@ -40,7 +41,7 @@ export function DialogoAsignacion({
 }: DialogoAsignacionProps) {
   const [plantilla, setPlantilla] = useState<string>()
   const [persona, setPersona] = useState<string>()
-  const [fecha, setFecha] = useState(() => fechaHoyEnZona())
+  const [fecha, setFecha] = useFechaPorElegir(jornadaActual)
   const [hora, setHora] = useState('')
   const [dias, setDias] = useState<string[]>([])
   const [guardando, setGuardando] = useState(false)

@@ -10,7 +10,7 @@ import { ESTADOS_DE_ASIGNACION } from '@/admin/checklists/asignaciones/estadosDe
 import { fechaCorta } from '@/admin/checklists/fechas.ts'
 import type { Asignacion } from '@/admin/checklists/leerChecklists.ts'
 import { PuntoDeArea } from '@/admin/checklists/PuntoDeArea.tsx'
-import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
 import { Button, type ButtonProps } from '@/ui/Button.tsx'
 import { ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
@@ -35,7 +35,7 @@ export function TarjetaAsignacion({
   const { template, status, due_date, due_time, recurring_days } = asignacion
   const porAprobar = status === 'pending_approval'
   // What is given moves on to its next day. This one rests, and nobody else does it.
-  const descansa = recurring_days !== null && status !== 'completed' && due_date < fechaHoyEnZona()
+  const descansa = recurring_days !== null && status !== 'completed' && due_date < jornadaActual()
   return (
     <div className="flex flex-wrap items-center gap-x-4 gap-y-2.5 px-4 py-3">
       <div className="flex min-w-60 flex-1 items-start gap-3">

@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
 import { leerDominiosVistos } from '@/core/marco/avisos/dominiosVistos.ts'
 import { existenciasPorReponer } from '@/core/marco/avisos/existencias.ts'
 
@@ -44,7 +44,7 @@ export async function leerChecklistsVencidos(sucursal: string): Promise<Checklis
     .in('status', ['pending', 'in_progress', 'overdue'])
     // The pattern of a repeating checklist stays pending for ever; its daily rows are what is to be done.
     .is('recurring_days', null)
-    .lte('due_date', fechaHoyEnZona())
+    .lte('due_date', jornadaActual())
     .order('due_date')
     .limit(MAXIMO_POR_LISTA)
     .throwOnError()

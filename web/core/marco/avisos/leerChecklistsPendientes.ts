@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
 
 const COLOR_SIN_AREA = '#3B82F6'
 
@@ -25,7 +25,7 @@ export async function leerChecklistsPendientes(
     .in('status', ['pending', 'in_progress', 'overdue'])
     // The pattern of a repeating checklist stays pending for ever; its daily rows are what is to be done.
     .is('recurring_days', null)
-    .lte('due_date', fechaHoyEnZona())
+    .lte('due_date', jornadaActual())
     .order('due_date')
     .throwOnError()
   return data.map(({ id, due_date, due_time, status, template }) => ({
