@@ -28,6 +28,7 @@ export function mostrar(contenido: ReactNode) {
           branches: [centro],
           currentBranch: centro,
           currentBranchId: centro.id,
+          servicio: null,
           setCurrentBranch: () => {},
           recargarSucursales: async () => {},
           loading: false,
