@@ -340,6 +340,38 @@ describe('an account of several orders', () => {
   })
 })
 
+test('a charge that waited without network brings its customer after the till was closed', async () => {
+  const { order_id } = await llamar<{ order_id: string }>('crear_pedido_local', {
+    p_branch_id: casa.centro,
+    p_tipo: 'para_llevar',
+    p_items: [{ product_id: casa.taco, quantity: 1 }],
+    p_clave: randomUUID(),
+  })
+  const paid_at = new Date().toISOString()
+  const [sesion] = await taqueria.servidor.base.consultar<{ id: string }>(
+    `update cash_register_sessions set status = 'closed', closed_at = now(), actual_cash = 0
+     where user_id = $1 and status = 'open' returning id`,
+    [taqueria.cuentas.otroCajero],
+  )
+  const clave = randomUUID()
+  await llamar(
+    'cobrar_cuenta',
+    {
+      p_order_ids: [order_id],
+      p_pagos: [{ metodo: 'efectivo', monto: 100 }],
+      p_session_id: sesion?.id,
+      p_clave: clave,
+      p_paid_at: paid_at,
+    },
+    'otroCajero',
+  )
+  const quien = { p_order_ids: [order_id], p_phone: '5544440001', p_name: 'Iris', p_club: true }
+  await expect(llamar('caja_ligar_cliente', quien, 'otroCajero')).rejects.toThrow('tu caja')
+  expect(await llamar('caja_ligar_cliente', { ...quien, p_clave: clave }, 'otroCajero')).toMatchObject({
+    club_ganado: 5,
+  })
+})
+
 test('a waiter does not earn on what his guests buy', async () => {
   await ligar([await vender(1)], '5500000001', true, 'Mesero')
   const { customer_id } = await buscar('5500000001')

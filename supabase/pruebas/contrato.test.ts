@@ -175,6 +175,7 @@ test.each([
     `order_ids pagos descuento descuento_tipo propina session_id clave descuento_motivo club club_autorizacion
       paid_at`,
   ],
+  ['caja_ligar_cliente', 'order_ids phone name acepta club customer clave'],
   ['void_order_item_offline', 'op_id item_id pin reason cantidad client_ts'],
   ['registrar_retiro', 'withdrawal_id session_id monto motivo creado_en'],
   ['check_void_pin', 'pin branch'],

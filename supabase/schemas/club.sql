@@ -172,7 +172,8 @@ language plpgsql security definer set search_path = ''
 as $$
 begin
   perform privado.exigir_cliente(p_customer, 'admin', 'co_admin');
-  return privado.club_ficha(privado.empresa(), p_customer, privado.hoy(privado.empresa()));
+  return privado.club_ficha(privado.empresa(), p_customer, privado.hoy(privado.empresa()))
+    || jsonb_build_object('en_caja', (select privado.en_caja_con_su_numero(k) from public.customers k where k.id = p_customer));
 end $$;
 grant execute on function public.club_estado to authenticated;
 
@@ -288,7 +289,7 @@ begin
       'pide_tarjeta', p_customer is null and not es_tarjeta and exists (select from public.customers k join public.club_miembros m on m.customer_id = k.id
         where k.company_id = empresa and privado.numero_buscado(k.phone) = dato and k.user_id is not null
           and not k.telefono_verificado),
-      'en_caja', privado.en_caja_con_su_numero(cliente),
+      'en_caja', privado.en_caja_con_su_numero(cliente), 'con_cuenta', cliente.user_id is not null,
       'nombre', cliente.name,
       'telefono', coalesce(privado.telefono_nacional(empresa, cliente.phone), case when not es_tarjeta then dato end));
 end $$;
@@ -396,9 +397,10 @@ end $$;
 grant execute on function public.club_autorizar to authenticated;
 
 -- Puts a customer's name on orders that the caller has just charged: the one whom the till has found (p_customer), or by phone,
--- new ones included. An order that has a customer keeps him. Null for p_acepta leaves open whether they want promotions.
+-- new ones included. An order that has a customer keeps him. Null for p_acepta leaves open whether they want promotions. p_clave
+-- is the key of the charge: one that waited without network names its customer when it arrives, and its till may be closed by then.
 create function public.caja_ligar_cliente(p_order_ids uuid[], p_phone text, p_name text default null,
-  p_acepta boolean default null, p_club boolean default false, p_customer uuid default null)
+  p_acepta boolean default null, p_club boolean default false, p_customer uuid default null, p_clave text default null)
 returns jsonb language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -412,6 +414,8 @@ declare
     select o.id from public.orders n
     join public.orders o on o.cash_session_id = n.cash_session_id and o.paid_at = n.paid_at
     where n.id = any (p_order_ids) and n.company_id = empresa);
+  cobro_at timestamptz := (select o.created_at from privado.operaciones o where o.company_id = empresa
+    and o.clave = p_clave || '/' || md5(array(select distinct id from unnest(p_order_ids) id order by id)::text));
   nombre text := coalesce(nullif(btrim(p_name), ''), sin_nombre);
   cliente uuid := (select k.id from public.customers k where k.id = p_customer and k.company_id = empresa);
   es_nuevo boolean;
@@ -430,7 +434,8 @@ begin
   if exists (
     select from unnest(pedidos) pedido
     where not exists (select from public.orders o join public.cash_register_sessions s on s.id = o.cash_session_id
-      where o.id = pedido and o.status = 'pagado' and s.user_id = auth.uid() and s.status = 'open'))
+      where o.id = pedido and o.status = 'pagado' and s.user_id = auth.uid()
+        and (s.status = 'open' or cobro_at is not null)))
   then
     raise exception 'Esa venta no se cobró en tu caja';
   end if;
@@ -458,7 +463,7 @@ begin
     format('Puso a nombre de %s (%s) la venta %s, que ya estaba cobrada', (select k.name from public.customers k where k.id = cliente),
       coalesce(nullif(celular, ''), 'con su tarjeta'), o.order_number))
   from public.orders o
-  where o.id = any (pedidos) and o.paid_at < now() - interval '10 minutes' and o.customer_id is null;
+  where o.id = any (pedidos) and coalesce(cobro_at, o.paid_at) < now() - interval '10 minutes' and o.customer_id is null;
   -- Whoever shows the card of an account has this purchase there, whatever number it was made with.
   update public.orders o set customer_id = cliente, de_su_cuenta = k.user_id is not null
   from public.customers k where o.id = any (pedidos) and coalesce(o.customer_id, cliente) = cliente and k.id = cliente;

@@ -5378,7 +5378,7 @@ export type Database = {
         Returns: undefined
       }
       caja_ligar_cliente: {
-        Args: { p_order_ids: string[]; p_phone: string; p_name?: string | null; p_acepta?: boolean | null; p_club?: boolean | null; p_customer?: string | null }
+        Args: { p_order_ids: string[]; p_phone: string; p_name?: string | null; p_acepta?: boolean | null; p_club?: boolean | null; p_customer?: string | null; p_clave?: string | null }
         Returns: Json
       }
       cambiar_disponibilidad_sucursal: {

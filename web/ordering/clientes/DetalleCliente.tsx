@@ -64,7 +64,7 @@ export function DetalleCliente({ cliente, onTramite, onCambio, onCerrar }: Detal
           Ver historial de pedidos
         </Button>
         <DireccionesCliente cliente={cliente} onCambio={onCambio} />
-        <PanelClubCliente cliente={id} />
+        <PanelClubCliente cliente={id} onReunido={onCambio} />
         <p className="text-center text-xs text-muted-foreground">Registrado el {fechaLarga(created_at)}</p>
       </div>
     </Dialogo>

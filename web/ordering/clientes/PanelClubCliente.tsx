@@ -11,6 +11,7 @@ import { idEmpresaActual, nombreClubLealtad } from '@/core/empresa/empresaActual
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { CifrasCliente } from '@/ordering/clientes/CifrasCliente.tsx'
+import { ReunirCuentas } from '@/ordering/clientes/ReunirCuentas.tsx'
 import { type EstadoClub, type MovimientoClub, nombreDeNivel } from '@/ordering/club/EstadoClub.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -36,8 +37,13 @@ async function leerClub(cliente: string): Promise<EstadoClub> {
   return data as unknown as EstadoClub
 }
 
+interface PanelClubClienteProps {
+  readonly cliente: string
+  readonly onReunido: () => void
+}
+
 /** What a customer has in the loyalty club, for those who may change it. */
-export function PanelClubCliente({ cliente }: { readonly cliente: string }) {
+export function PanelClubCliente({ cliente, onReunido }: PanelClubClienteProps) {
   const { role } = useAuth()
   const {
     data: club,
@@ -83,6 +89,16 @@ export function PanelClubCliente({ cliente }: { readonly cliente: string }) {
           </span>
         )}
       </h3>
+      {club.en_caja && (
+        <ReunirCuentas
+          cliente={cliente}
+          enCaja={club.en_caja}
+          onReunidas={() => {
+            void refetch()
+            onReunido()
+          }}
+        />
+      )}
       {club.miembro ? (
         <>
           <CifrasCliente

@@ -10,6 +10,13 @@ export interface EstadoClub {
   /** What the member has bought in the days that decide the level. */
   readonly gasto_ventana: number
   readonly movimientos: readonly MovimientoClub[]
+  readonly en_caja?: EnCaja | null
+}
+
+/** Who buys at the till with the number that an account has not proven. */
+export interface EnCaja {
+  readonly nombre: string
+  readonly saldo: number
 }
 
 export interface MovimientoClub {

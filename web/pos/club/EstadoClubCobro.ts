@@ -1,5 +1,6 @@
 import { redondearParte } from '@/core/dinero/redondearParte.ts'
 import { esTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+import type { EnCaja } from '@/ordering/club/EstadoClub.ts'
 
 /** A customer as the loyalty club knows them. */
 export interface ClienteClub {
@@ -22,6 +23,9 @@ export interface ClienteClub {
   readonly bono_compra_min: number | null
   /** A member of the site has this number and has not proven it: the card does. */
   readonly pide_tarjeta?: boolean
+  readonly en_caja?: EnCaja | null
+  /** The site shows the code for the balance to those who have an account there. */
+  readonly con_cuenta?: boolean
 }
 
 /** What the club adds to a charge. */

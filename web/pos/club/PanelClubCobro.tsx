@@ -8,6 +8,7 @@ import { useReintento } from '@/core/conexion/useReintento.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { comoEnMexico, nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
+import { ReunirCuentas } from '@/ordering/clientes/ReunirCuentas.tsx'
 import {
   type ClienteClub,
   claveDeClub,
@@ -25,6 +26,8 @@ import { Insignia } from '@/ui/Insignia.tsx'
 interface PanelClubCobroProps {
   /** A mobile number or card code, complete or on its way. */
   readonly dato: string
+  /** Whose the account is already, whatever its number finds. */
+  readonly customerId?: string | null
   /** The most balance usable now. */
   readonly maxUsable: number
   /** What the purchase earns on. */
@@ -36,8 +39,8 @@ interface PanelClubCobroProps {
 }
 
 /** The customer's loyalty club at the till: what they have, what they earn, and the way to pay with it. */
-export function PanelClubCobro({ dato, valor, onCambio, ...resto }: PanelClubCobroProps) {
-  const clave = claveDeClub(dato)
+export function PanelClubCobro({ dato, customerId = null, valor, onCambio, ...resto }: PanelClubCobroProps) {
+  const clave = customerId ?? claveDeClub(dato)
   const { data, error, isFetching, refetch } = useQuery({
     queryKey: ['club-cobro', clave],
     enabled: clave !== null,
@@ -47,7 +50,14 @@ export function PanelClubCobro({ dato, valor, onCambio, ...resto }: PanelClubCob
     staleTime: Number.POSITIVE_INFINITY,
     retry: false,
     queryFn: async () => {
-      const { data: cliente, error: fallo, status } = await rpcSeguro('club_buscar', { p_dato: clave ?? '' })
+      const {
+        data: cliente,
+        error: fallo,
+        status,
+      } = await rpcSeguro('club_buscar', {
+        p_dato: clave ?? '',
+        p_customer: customerId,
+      })
       if (fallo) throw { ...fallo, status }
       return cliente as unknown as ClienteClub
     },
@@ -69,14 +79,29 @@ export function PanelClubCobro({ dato, valor, onCambio, ...resto }: PanelClubCob
   if (isFetching) return <Recuadro>Buscando en el Club…</Recuadro>
   if (error) return <Recuadro alerta>{mensajeDeError(error)}</Recuadro>
   if (!encontrado?.encontrado || !encontrado.activo) return null
-  return encontrado.miembro ? (
-    <Miembro key={clave} cliente={encontrado} valor={valor} onCambio={onCambio} {...resto} />
-  ) : (
-    <PorInscribir cliente={encontrado} valor={valor} onCambio={onCambio} {...resto} />
+  const Cliente = encontrado.miembro ? Miembro : PorInscribir
+  return (
+    <Recuadro>
+      <Cliente key={clave} cliente={encontrado} valor={valor} onCambio={onCambio} {...resto} />
+      {encontrado.pide_tarjeta && (
+        <p className="font-medium">
+          Alguien se inscribió en el sitio con este celular. Si es él, escribe el código CL- de su tarjeta.
+        </p>
+      )}
+      {encontrado.en_caja && encontrado.customer_id && (
+        <ReunirCuentas
+          cliente={encontrado.customer_id}
+          enCaja={encontrado.en_caja}
+          onReunidas={() => void refetch()}
+        />
+      )}
+    </Recuadro>
   )
 }
 
-type PanelDeClienteProps = Omit<PanelClubCobroProps, 'dato'> & { readonly cliente: ClienteClub }
+type PanelDeClienteProps = Omit<PanelClubCobroProps, 'dato' | 'customerId'> & {
+  readonly cliente: ClienteClub
+}
 
 function Miembro({ cliente, maxUsable, baseGanancia, conDescuento, valor, onCambio }: PanelDeClienteProps) {
   const [usando, setUsando] = useState(false)
@@ -84,7 +109,7 @@ function Miembro({ cliente, maxUsable, baseGanancia, conDescuento, valor, onCamb
   const usable = Math.max(0, redondearCentavos(Math.min(cliente.saldo, maxUsable)))
 
   return (
-    <Recuadro>
+    <>
       <div className="flex items-start justify-between gap-3">
         <div>
           <p className="flex items-center gap-2 font-semibold">
@@ -127,6 +152,7 @@ function Miembro({ cliente, maxUsable, baseGanancia, conDescuento, valor, onCamb
           <UsarSaldo
             customerId={cliente.customer_id ?? ''}
             maximo={usable}
+            conCuenta={cliente.con_cuenta !== false}
             onAutorizado={(monto, autorizacion) => {
               setUsando(false)
               onCambio({ ...valor, monto, autorizacion })
@@ -139,19 +165,14 @@ function Miembro({ cliente, maxUsable, baseGanancia, conDescuento, valor, onCamb
           </Button>
         ))
       )}
-    </Recuadro>
+    </>
   )
 }
 
 function PorInscribir({ cliente, baseGanancia, conDescuento, valor, onCambio }: PanelDeClienteProps) {
   const bono = cliente.bono_bienvenida ?? 0
   return (
-    <Recuadro>
-      {cliente.pide_tarjeta && (
-        <p className="font-medium">
-          Alguien se inscribió en el sitio con este celular. Si es él, escribe el código CL- de su tarjeta.
-        </p>
-      )}
+    <>
       <Casilla valor={valor.inscribir} onCambio={(inscribir) => onCambio({ ...valor, inscribir })}>
         Inscribir a {nombreClubLealtad()}
       </Casilla>
@@ -162,7 +183,7 @@ function PorInscribir({ cliente, baseGanancia, conDescuento, valor, onCambio }: 
         {bono > 0 &&
           ` · bono de ${formatearImporte(bono)} en su primera compra de ${formatearImporte(cliente.bono_compra_min ?? 0)} o más`}
       </p>
-    </Recuadro>
+    </>
   )
 }
 

@@ -11,12 +11,13 @@ import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
 interface UsarSaldoProps {
   readonly customerId: string
   readonly maximo: number
+  readonly conCuenta: boolean
   readonly onAutorizado: (monto: number, autorizacion: string) => void
   readonly onCancelar: () => void
 }
 
 /** Balance is the customer's money: it is used only with the code that the customer holds. */
-export function UsarSaldo({ customerId, maximo, onAutorizado, onCancelar }: UsarSaldoProps) {
+export function UsarSaldo({ customerId, maximo, conCuenta, onAutorizado, onCancelar }: UsarSaldoProps) {
   const [texto, setTexto] = useState(escribirImporte(maximo.toFixed(2)))
   const [codigo, setCodigo] = useState('')
   const [enviadoA, setEnviadoA] = useState<string | null>(null)
@@ -78,8 +79,14 @@ export function UsarSaldo({ customerId, maximo, onAutorizado, onCancelar }: Usar
         />
       </div>
       <p className="text-muted-foreground">
-        El cliente ve su código en <strong>el sitio del restaurante → Mi cuenta → Usar en sucursal</strong>, o
-        mándaselo por SMS.
+        {conCuenta ? (
+          <>
+            El cliente ve su código en{' '}
+            <strong>el sitio del restaurante → Mi cuenta → Usar en sucursal</strong>, o mándaselo por SMS.
+          </>
+        ) : (
+          'Este saldo es de sus compras en caja y el sitio no muestra su código: mándaselo por SMS.'
+        )}
       </p>
       {enviadoA !== null && <p>Código enviado al celular que termina en {enviadoA}.</p>}
       {error && (

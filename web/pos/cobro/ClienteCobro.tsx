@@ -1,7 +1,7 @@
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { esTelefono, siEsDeFuera, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
-import { type EstadoClubCobro, empiezaComoTarjeta } from '@/pos/club/EstadoClubCobro.ts'
+import { claveDeClub, type EstadoClubCobro, empiezaComoTarjeta } from '@/pos/club/EstadoClubCobro.ts'
 import { PanelClubCobro } from '@/pos/club/PanelClubCobro.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
@@ -43,8 +43,9 @@ function ponerALaVista(pregunta: HTMLElement | null) {
 }
 
 interface ClienteCobroProps {
-  /** The number that the account came with; then nothing is asked. */
+  /** The number that the account came with, and whose it is; then nothing is asked. */
   readonly telefonoDeCuenta: string | null
+  readonly clienteDeCuenta: string | null
   readonly escrito: ClienteEscrito
   readonly onEscrito: (cambios: Partial<ClienteEscrito>) => void
   readonly club: EstadoClubCobro
@@ -56,6 +57,7 @@ interface ClienteCobroProps {
 /** Invites the customer to the loyalty club and lets a member pay with their balance. */
 export function ClienteCobro({
   telefonoDeCuenta,
+  clienteDeCuenta,
   escrito,
   onEscrito,
   club,
@@ -66,6 +68,7 @@ export function ClienteCobro({
   const panel = (dato: string) => (
     <PanelClubCobro
       dato={dato}
+      customerId={clienteDeCuenta}
       maxUsable={topeClub}
       baseGanancia={topeClub}
       conDescuento={conDescuento}
@@ -73,10 +76,30 @@ export function ClienteCobro({
       onCambio={onClub}
     />
   )
-  if (telefonoDeCuenta) return panel(telefonoDeCuenta)
-
   const { esTarjeta, telefono, invalido } = leerCliente(escrito, club)
-  const tarjetaAjena = esTarjeta && club.cliente?.encontrado === false
+  const tarjetaAjena =
+    esTarjeta && club.cliente?.encontrado === false && 'No encontramos esa tarjeta del Club.'
+  if (clienteDeCuenta) return panel('')
+  if (telefonoDeCuenta) {
+    const tarjeta = claveDeClub(escrito.dato)
+    return (
+      <section className="grid gap-3">
+        {panel(tarjeta ?? telefonoDeCuenta)}
+        {(club.cliente?.pide_tarjeta || escrito.dato) && (
+          <Campo etiqueta="Código de su tarjeta" error={tarjetaAjena || undefined}>
+            <Entrada
+              autoComplete="off"
+              maxLength={24}
+              placeholder="CL-0000-0000"
+              value={escrito.dato}
+              onChange={(evento) => onEscrito({ dato: evento.target.value })}
+            />
+          </Campo>
+        )}
+      </section>
+    )
+  }
+
   return (
     <section className="grid gap-3 rounded-xl border p-4">
       <p className="text-sm font-semibold">¿Es miembro de {nombreClubLealtad()} o quiere unirse?</p>
@@ -86,7 +109,7 @@ export function ClienteCobro({
           error={
             (invalido &&
               `Deben ser ${largoTelefono()} dígitos (o déjalo vacío).${siEsDeFuera(escrito.dato)}`) ||
-            (tarjetaAjena && 'No encontramos esa tarjeta del Club.') ||
+            tarjetaAjena ||
             undefined
           }
           ayuda={

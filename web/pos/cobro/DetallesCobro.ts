@@ -16,6 +16,8 @@ export interface DetallesCobro {
   readonly discountType: TipoDescuento | null
   readonly discountReason: string | null
   readonly discountPin?: string
+  /** The customer whom the club has found: his number may be another one's, too. */
+  readonly clienteId?: string
   readonly clienteTelefono?: string
   readonly clienteNombre?: string
   readonly aceptaPromos?: boolean

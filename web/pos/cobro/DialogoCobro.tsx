@@ -103,9 +103,11 @@ export function DialogoCobro({
   const porPagar = Math.max(0, importes.porPagar)
   const nadaPorPagar = pagadoAntes > 0 && porPagar === 0
   // Balance is taken only at once and only as far as it reaches; a total that still counted on it would be collected
-  // short.
-  if (sinInternet && club !== SIN_CLUB) setClub(SIN_CLUB)
-  else if (club.monto > importes.topeClub + 0.009) setClub({ ...club, monto: 0, autorizacion: null })
+  // short. Whoever was found before the line went stays: the sale brings him what the dialog has promised.
+  if (club.monto > (sinInternet ? 0 : importes.topeClub + 0.009)) {
+    setClub({ ...club, monto: 0, autorizacion: null })
+  }
+  const comprador = quienCompra(cuenta, cliente, club)
 
   const reparto = repartirPago(pago.partes, porPagar)
   const conReferencia = !nadaPorPagar && pideReferencia(pago.metodo, reparto)
@@ -129,7 +131,7 @@ export function DialogoCobro({
     ? 'Falta la referencia del pago'
     : propina !== '' && !esImporte(propina)
       ? 'Revisa la propina'
-      : sinInternet || cuenta.customerPhone
+      : sinInternet || cuenta.customerPhone || cuenta.customerId
         ? null
         : faltaDelCliente(leido)
   const completo = cuenta.paidOnline || (pagado && !falta)
@@ -159,7 +161,7 @@ export function DialogoCobro({
             ...(conReferencia && referencia && { referencia }),
             ...(method === 'mixto' && { partes: reparto.partes }),
             ...(pin && { discountPin: pin }),
-            ...(!sinInternet && quienCompra(cuenta, cliente, club)),
+            ...comprador,
             ...(club.monto > 0 &&
               club.autorizacion && { clubMonto: club.monto, clubAutorizacion: club.autorizacion }),
             ...(club.inscribir && { clubInscribir: true as const }),
@@ -298,10 +300,13 @@ export function DialogoCobro({
                   className="rounded-xl bg-muted p-4 text-sm text-muted-foreground"
                 >
                   {nombreClubLealtad()} y el WhatsApp del cliente necesitan internet.
+                  {(comprador.clienteId || comprador.clienteTelefono) &&
+                    ` La venta queda a nombre de ${club.cliente?.nombre ?? comprador.clienteNombre ?? comprador.clienteTelefono}: lo que gana se suma cuando vuelva.`}
                 </p>
               ) : (
                 <ClienteCobro
                   telefonoDeCuenta={cuenta.customerPhone}
+                  clienteDeCuenta={cuenta.customerId}
                   escrito={cliente}
                   onEscrito={(cambios) => setCliente({ ...cliente, ...cambios })}
                   club={club}

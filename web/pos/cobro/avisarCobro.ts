@@ -65,6 +65,11 @@ function avisarCliente(cliente: ClienteLigado): void {
   const club = nombreClubLealtad()
   if (cliente.tipo === 'noGuardado') {
     avisar.error('No se guardó el teléfono del cliente', { descripcion: cliente.mensaje })
+  } else if (cliente.tipo === 'sinRed') {
+    avisar.nota('El cliente se guarda después', {
+      descripcion: 'Se fue el internet después de cobrar. Lo que ganó se suma solo cuando vuelva.',
+      sobre,
+    })
   } else if (cliente.ganado > 0) {
     avisar.exito(cliente.inscrito ? `¡Bienvenido a ${club}!` : club, {
       descripcion: `Ganó ${formatearImporte(cliente.ganado)}. Su saldo: ${formatearImporte(cliente.saldo)}.`,

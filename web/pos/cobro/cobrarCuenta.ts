@@ -9,7 +9,7 @@ import { mostrandoPin } from '@/pos/cancelacion/mostrandoPin.ts'
 import { sinLoDevuelto, sumarPagos } from '@/pos/cobro/cobroAnterior.ts'
 import { armarPagos } from '@/pos/cobro/cobroCaja.ts'
 import type { DetallesCobro } from '@/pos/cobro/DetallesCobro.ts'
-import { type ClienteLigado, ligarCliente } from '@/pos/cobro/ligarCliente.ts'
+import { type ClienteLigado, clienteDeCobro, ligarCliente } from '@/pos/cobro/ligarCliente.ts'
 import { esCobroSinRegistrar, hablaDe, tieneOperacionesPendientes } from '@/pos/cola/consultasCola.ts'
 import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import type { EstadoCola } from '@/pos/cola/OperacionCola.ts'
@@ -140,11 +140,15 @@ async function cobrarEnBackend(cobro: Cobro, op_id: string): Promise<ResultadoCo
     }
     return null
   }
+  const comprador = clienteDeCobro(detalles)
+  const cliente = comprador && (await ligarCliente(idsDe(cuenta), cobro.clave, comprador))
   // Noted in the queue as done: the network may go before the accounts are read again, and this one must not look
-  // unpaid. If the note fails, the sale stands all the same.
+  // unpaid. If the note fails, the sale stands all the same. Where the line went before the customer was on it, the queue sends
+  // both once more: the charge counts once.
   if (cobro.gestor) {
-    const sinPin = { ...datosEnCola(cobro), pinDescuento: null }
-    await encolarCobro(cobro.gestor, sinPin, { op_id, estado: 'hecho' }).catch(() => {})
+    const sinPin = { ...datosEnCola(cobro, club), pinDescuento: null }
+    const origen = cliente?.tipo === 'sinRed' ? { op_id } : { op_id, estado: 'hecho' as const }
+    await encolarCobro(cobro.gestor, sinPin, origen).catch(() => {})
   }
   return {
     tipo: 'cobrado',
@@ -152,7 +156,7 @@ async function cobrarEnBackend(cobro: Cobro, op_id: string): Promise<ResultadoCo
     pagos: hecho.pagos ?? pagos,
     metodo: hecho.metodo ?? detalles.method,
     repetido: hecho.repetido === true,
-    cliente: detalles.clienteTelefono ? await ligarCliente(cuenta, detalles, detalles.clienteTelefono) : null,
+    cliente,
   }
 }
 
@@ -175,22 +179,25 @@ async function guardarEnCola(cobro: Cobro, op_id?: string): Promise<ResultadoCob
   return { tipo: 'guardado', monto: montoDe(cobro, 0) }
 }
 
-function datosEnCola(cobro: Cobro): DatosCobro {
+const idsDe = ({ orders }: CuentaAbierta) => orders.map(({ id }) => id)
+
+function datosEnCola(cobro: Cobro, club = 0): DatosCobro {
   const { cuenta, detalles } = cobro
   const { corto } = tipoDeCuenta(cuenta)
   return {
-    orderIds: cuenta.orders.map(({ id }) => id),
-    pagos: pagosDe(cobro, 0),
+    orderIds: idsDe(cuenta),
+    pagos: pagosDe(cobro, club),
     descuento: detalles.discountAmount,
     descuentoTipo: detalles.discountType,
     descuentoMotivo: detalles.discountReason,
     propina: detalles.tips,
     sessionId: cobro.sesion.id,
     clave: cobro.clave,
-    monto: montoDe(cobro, 0),
+    monto: montoDe(cobro, club),
     etiqueta: cuenta.orderNumber ? `${corto} #${cuenta.orderNumber}` : corto,
     pinDescuento: detalles.discountPin ?? null,
     branchId: cobro.branchId,
+    cliente: clienteDeCobro(detalles),
   }
 }
 

@@ -1,11 +1,14 @@
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import type { DetallesCobro } from '@/pos/cobro/DetallesCobro.ts'
-import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
+import type { LlamadorRpc } from '@/pos/cola/llamarComo.ts'
+import type { ClienteDeCobro } from '@/pos/cola/OperacionCola.ts'
 
-/** What the purchase brought the customer, or why their number was not kept. */
+/** What the purchase brought the customer, or why they were not kept. */
 export type ClienteLigado =
   | { readonly tipo: 'noGuardado'; readonly mensaje: string }
+  /** Nobody answered: it can be sent again. */
+  | { readonly tipo: 'sinRed'; readonly mensaje: string }
   | {
       readonly tipo: 'guardado'
       readonly ganado: number
@@ -15,22 +18,37 @@ export type ClienteLigado =
       readonly visitas: number
     }
 
-/** Gives a charged account its customer. The sale stands, whatever comes of this. */
+/** The customer whom a charge names; null where it names none. */
+export function clienteDeCobro(detalles: DetallesCobro): ClienteDeCobro | null {
+  const { clienteId = null, clienteTelefono = null } = detalles
+  if (!clienteId && !clienteTelefono) return null
+  return {
+    id: clienteId,
+    telefono: clienteTelefono,
+    nombre: detalles.clienteNombre ?? null,
+    acepta_promos: detalles.aceptaPromos ?? null,
+    inscribir: detalles.clubInscribir ?? false,
+  }
+}
+
+/** Gives the orders of a charge, known by its key, their customer. The sale stands, whatever comes of this. */
 export async function ligarCliente(
-  cuenta: CuentaAbierta,
-  detalles: DetallesCobro,
-  telefono: string,
+  pedidos: readonly string[],
+  clave: string,
+  cliente: ClienteDeCobro,
+  rpc: LlamadorRpc = rpcSeguro,
 ): Promise<ClienteLigado> {
-  const { data, error, status } = await rpcSeguro('caja_ligar_cliente', {
-    p_order_ids: cuenta.orders.map(({ id }) => id),
-    p_phone: telefono,
-    p_name: detalles.clienteNombre ?? null,
-    p_acepta: detalles.aceptaPromos ?? null,
-    p_club: detalles.clubInscribir ?? false,
+  const { data, error, status } = await rpc('caja_ligar_cliente', {
+    p_order_ids: [...pedidos],
+    p_phone: cliente.telefono ?? '',
+    p_name: cliente.nombre,
+    p_acepta: cliente.acepta_promos,
+    p_club: cliente.inscribir,
+    p_customer: cliente.id,
+    p_clave: clave,
   })
   if (error) {
-    const sinRed = esErrorTransitorio(error, status)
-    return { tipo: 'noGuardado', mensaje: sinRed ? 'Se fue el internet después de cobrar.' : error.message }
+    return { tipo: esErrorTransitorio(error, status) ? 'sinRed' : 'noGuardado', mensaje: error.message }
   }
   const respuesta = (data ?? {}) as Readonly<Record<string, unknown>>
   return {

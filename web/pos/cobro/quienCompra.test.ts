@@ -3,7 +3,8 @@ import { type ClienteClub, SIN_CLUB } from '@/pos/club/EstadoClubCobro.ts'
 import { SIN_CLIENTE } from '@/pos/cobro/ClienteCobro.tsx'
 import { quienCompra } from '@/pos/cobro/quienCompra.ts'
 
-const rosa = { telefono: '5500112233', miembro: true } as ClienteClub
+const rosa = { customer_id: 'r', telefono: '5500112233', miembro: true } as ClienteClub
+const sinCelular = { ...SIN_CLUB, cliente: { ...rosa, telefono: '' } }
 const deRosa = { ...SIN_CLUB, cliente: rosa }
 const sinNumero = { customerPhone: null, customerId: null }
 
@@ -14,16 +15,17 @@ test.each([
     { customerPhone: '5500112233', customerId: null },
     '',
     deRosa,
-    { clienteTelefono: '5500112233' },
+    { clienteId: 'r', clienteTelefono: '5500112233' },
   ],
   [
     'somebody who joins the club',
     { customerPhone: '+52 55 0011 2233', customerId: 'c1' },
     '',
     { ...SIN_CLUB, inscribir: true },
-    { clienteTelefono: '5500112233' },
+    { clienteId: 'c1', clienteTelefono: '5500112233' },
   ],
-  ['a card', sinNumero, 'CL-0000-0001', deRosa, { clienteTelefono: '5500112233' }],
+  ['a card', sinNumero, 'CL-0000-0001', deRosa, { clienteId: 'r', clienteTelefono: '5500112233' }],
+  ['a card of an account without a number', sinNumero, 'CL-0000-0001', sinCelular, { clienteId: 'r' }],
   ['a number', sinNumero, '55 0011 2233', SIN_CLUB, { clienteTelefono: '5500112233', aceptaPromos: false }],
   ['nobody', sinNumero, '', SIN_CLUB, {}],
 ])('%s', (_, cuenta, dato, club, quien) => {

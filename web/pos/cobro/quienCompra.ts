@@ -10,17 +10,24 @@ export function quienCompra(
   escrito: ClienteEscrito,
   club: EstadoClubCobro,
 ): Partial<DetallesCobro> {
-  if (customerPhone) {
+  const clienteId = club.cliente?.customer_id ?? customerId
+  if (customerPhone || customerId) {
     // An order that was captured without network knows only the number: without this, the member would not get the
     // cashback that the dialog has promised.
     const porLigar = club.inscribir || (club.cliente?.miembro && !customerId)
-    return porLigar ? { clienteTelefono: telefonoDiezDigitos(customerPhone) } : {}
+    return porLigar ? quien(clienteId, telefonoDiezDigitos(customerPhone ?? '')) : {}
   }
   const { telefono, esTarjeta } = leerCliente(escrito, club)
-  if (!esTelefono(telefono)) return {}
+  // A card may be of an account without a number.
+  if (!(esTelefono(telefono) || (esTarjeta && clienteId))) return {}
   return {
-    clienteTelefono: telefono,
+    ...quien(clienteId, telefono),
     ...(escrito.nombre.trim() && { clienteNombre: escrito.nombre.trim() }),
     ...(!esTarjeta && escrito.aceptaPromos !== null && { aceptaPromos: escrito.aceptaPromos }),
   }
 }
+
+const quien = (clienteId: string | null, telefono: string): Partial<DetallesCobro> => ({
+  ...(clienteId && { clienteId }),
+  ...(esTelefono(telefono) && { clienteTelefono: telefono }),
+})

@@ -65,6 +65,15 @@ export interface PedidoEnCola {
   readonly mesero_nombre: string | null
 }
 
+/** Who bought: the customer whom the till had found, the number, and what he answered. */
+export interface ClienteDeCobro {
+  readonly id: string | null
+  readonly telefono: string | null
+  readonly nombre: string | null
+  readonly acepta_promos: boolean | null
+  readonly inscribir: boolean
+}
+
 export interface CobroEnCola {
   readonly order_ids: readonly string[]
   readonly pagos: readonly LineaPago[]
@@ -81,6 +90,8 @@ export interface CobroEnCola {
   readonly etiqueta: string
   readonly pin_descuento?: PinProtegido
   readonly branch_id?: string | null
+  /** Absent where nobody was named, or the order knows him. */
+  readonly cliente?: ClienteDeCobro
 }
 
 export interface CancelacionEnCola {

@@ -2,11 +2,13 @@ import type { Database } from '@/core/backend/esquema.ts'
 import { type ErrorDeLlamada, type RespuestaDeLlamada, rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { type PinProtegido, revelarPin } from '@/core/local/pinProtegido.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { VECES_QUE_SE_MUESTRA } from '@/pos/cancelacion/mostrandoPin.ts'
+import { ligarCliente } from '@/pos/cobro/ligarCliente.ts'
 import type { ResultadoEnvio } from '@/pos/cola/emisor.ts'
 import { ESPERA_BLOQUEO_PIN_MS } from '@/pos/cola/esperas.ts'
 import type { LlamadorRpc } from '@/pos/cola/llamarComo.ts'
-import type { OperacionCola, PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
+import type { CobroEnCola, OperacionCola, PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
 import { traePista } from '@/pos/cola/pistaDeRechazo.ts'
 
 const SIN_DATOS: ResultadoEnvio = { tipo: 'red', error: 'El servidor no contestó' }
@@ -82,7 +84,7 @@ export async function enviarOperacion(
           p_paid_at: payload.paid_at,
         })
         const { cobrado } = (respuesta.data ?? {}) as { cobrado?: number }
-        return leerFalla(respuesta) ?? (cobrado === undefined ? SIN_DATOS : { tipo: 'ok' })
+        return leerFalla(respuesta) ?? (cobrado === undefined ? SIN_DATOS : ponerCliente(payload, rpc))
       })
     }
     case 'cancelar_item': {
@@ -121,6 +123,28 @@ export async function enviarOperacion(
       return { tipo: 'rechazo', error: `Operación desconocida: ${tipo}` }
     }
   }
+}
+
+/** Gives a sale that has arrived its customer. It is no reason to refuse the sale, so a refusal goes to the managers. */
+async function ponerCliente(
+  { cliente, order_ids, clave, branch_id, etiqueta }: CobroEnCola,
+  rpc: LlamadorRpc,
+): Promise<ResultadoEnvio> {
+  if (!cliente) return { tipo: 'ok' }
+  const ligado = await ligarCliente(order_ids, clave, cliente, rpc)
+  if (ligado.tipo === 'sinRed') return { tipo: 'red', error: ligado.mensaje }
+  if (ligado.tipo === 'noGuardado') {
+    const quien = [cliente.nombre, cliente.telefono].filter(Boolean).join(', ') || 'que mostró su tarjeta'
+    const { error, status } = await rpc('registrar_conflicto_sync', {
+      p_op_id: nuevoUuid(),
+      p_tipo: 'cliente_de_venta',
+      p_payload: { order_ids: [...order_ids], cliente: { ...cliente } },
+      p_error: `El cobro ${etiqueta} llegó sin su cliente (${quien}): ${ligado.mensaje}`,
+      p_branch: branch_id ?? '',
+    })
+    if (error && esErrorTransitorio(error, status)) return { tipo: 'red', error: error.message }
+  }
+  return { tipo: 'ok' }
 }
 
 /**

@@ -5,7 +5,7 @@ import type { LineaPago } from '@/payments/MetodoPago.ts'
 import type { TipoDescuento } from '@/pos/cobro/DescuentoAplicado.ts'
 import type { OrigenOperacion } from '@/pos/cola/ColaOperaciones.ts'
 import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
-import type { CobroEnCola, OperacionCola, RetiroEnCola } from '@/pos/cola/OperacionCola.ts'
+import type { ClienteDeCobro, CobroEnCola, OperacionCola, RetiroEnCola } from '@/pos/cola/OperacionCola.ts'
 
 // What the till does without network. An id that a first attempt on line already carried goes along: the backend may
 // have carried that attempt out, and only its answer was lost.
@@ -29,10 +29,11 @@ export interface DatosCobro {
   readonly etiqueta: string
   readonly pinDescuento?: string | null
   readonly branchId: string | null
+  readonly cliente?: ClienteDeCobro | null
 }
 
 export async function cobroEnCola(datos: DatosCobro): Promise<CobroEnCola> {
-  const { descuento, pinDescuento } = datos
+  const { descuento, pinDescuento, cliente } = datos
   return {
     order_ids: datos.orderIds,
     pagos: datos.pagos.map((pago) => ({ ...pago, offline: true })),
@@ -47,6 +48,7 @@ export async function cobroEnCola(datos: DatosCobro): Promise<CobroEnCola> {
     etiqueta: datos.etiqueta,
     ...(descuento > 0 &&
       pinDescuento && { pin_descuento: await protegerPin(pinDescuento), branch_id: datos.branchId }),
+    ...(cliente && { cliente, branch_id: datos.branchId }),
   }
 }
 
