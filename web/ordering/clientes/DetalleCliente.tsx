@@ -64,7 +64,14 @@ export function DetalleCliente({ cliente, onTramite, onCambio, onCerrar }: Detal
           Ver historial de pedidos
         </Button>
         <DireccionesCliente cliente={cliente} onCambio={onCambio} />
-        <PanelClubCliente cliente={id} onReunido={onCambio} />
+        <PanelClubCliente
+          cliente={id}
+          onReunido={() => {
+            onCambio()
+            // What stands above was read before.
+            onCerrar()
+          }}
+        />
         <p className="text-center text-xs text-muted-foreground">Registrado el {fechaLarga(created_at)}</p>
       </div>
     </Dialogo>

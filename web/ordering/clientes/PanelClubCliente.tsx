@@ -89,16 +89,7 @@ export function PanelClubCliente({ cliente, onReunido }: PanelClubClienteProps) 
           </span>
         )}
       </h3>
-      {club.en_caja && (
-        <ReunirCuentas
-          cliente={cliente}
-          enCaja={club.en_caja}
-          onReunidas={() => {
-            void refetch()
-            onReunido()
-          }}
-        />
-      )}
+      {club.en_caja && <ReunirCuentas cliente={cliente} enCaja={club.en_caja} onReunidas={onReunido} />}
       {club.miembro ? (
         <>
           <CifrasCliente

@@ -82,12 +82,12 @@ export function PanelClubCobro({ dato, customerId = null, valor, onCambio, ...re
   const Cliente = encontrado.miembro ? Miembro : PorInscribir
   return (
     <Recuadro>
-      <Cliente key={clave} cliente={encontrado} valor={valor} onCambio={onCambio} {...resto} />
       {encontrado.pide_tarjeta && (
         <p className="font-medium">
           Alguien se inscribió en el sitio con este celular. Si es él, escribe el código CL- de su tarjeta.
         </p>
       )}
+      <Cliente key={clave} cliente={encontrado} valor={valor} onCambio={onCambio} {...resto} />
       {encontrado.en_caja && encontrado.customer_id && (
         <ReunirCuentas
           cliente={encontrado.customer_id}

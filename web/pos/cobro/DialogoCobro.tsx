@@ -108,6 +108,10 @@ export function DialogoCobro({
     setClub({ ...club, monto: 0, autorizacion: null })
   }
   const comprador = quienCompra(cuenta, cliente, club)
+  const deQuien =
+    comprador.clienteId || comprador.clienteTelefono || club.cliente?.miembro
+      ? (club.cliente?.nombre ?? comprador.clienteNombre ?? comprador.clienteTelefono)
+      : null
 
   const reparto = repartirPago(pago.partes, porPagar)
   const conReferencia = !nadaPorPagar && pideReferencia(pago.metodo, reparto)
@@ -300,8 +304,7 @@ export function DialogoCobro({
                   className="rounded-xl bg-muted p-4 text-sm text-muted-foreground"
                 >
                   {nombreClubLealtad()} y el WhatsApp del cliente necesitan internet.
-                  {(comprador.clienteId || comprador.clienteTelefono) &&
-                    ` La venta queda a nombre de ${club.cliente?.nombre ?? comprador.clienteNombre ?? comprador.clienteTelefono}: lo que gana se suma cuando vuelva.`}
+                  {deQuien && ` La venta queda a nombre de ${deQuien}: lo que gana se suma cuando vuelva.`}
                 </p>
               ) : (
                 <ClienteCobro
