@@ -59,27 +59,32 @@ describe('what was sold without network', () => {
       })
     await anotarNada(p_batch_id)
     await vender([enPromo(casa.agua), enPromo(casa.agua)])
+    // By its key or by the name that the kitchen reads, a dish has a price: less than that is a discount like any other.
+    const conPin = async (items: object[]) => {
+      await expect(vender(items)).rejects.toThrow('autoriza un encargado')
+      await taqueria.llamar('mesero', 'check_void_pin', { p_pin: casa.pin, p_branch: casa.centro })
+      return await vender(items)
+    }
     const regalados = [
-      await vender([{ product_id: randomUUID(), nombre: 'Taco', quantity: 9, precio_cliente: 0 }]),
-      await vender(Array(9).fill(enPromo(casa.torta))),
+      await conPin([{ product_id: randomUUID(), nombre: 'Taco', quantity: 9, precio_cliente: 0 }]),
+      await conPin(Array(9).fill(enPromo(casa.torta))),
       await vender([{ product_id: casa.taco, quantity: 1, precio_cliente: 81 }], { p_batch_id }),
-      // The kitchen reads the name.
-      await vender([{ product_id: casa.agua, quantity: 1, precio_cliente: 40, nombre: 'Torta (Pierna)' }]),
+      await conPin([{ product_id: casa.agua, quantity: 1, precio_cliente: 40, nombre: 'Torta (Pierna)' }]),
     ]
     // Nor does anybody write over them: managers read their keys.
     for (const { op_id } of await base.consultar<{ op_id: string }>(
       `select op_id from conflictos_sync where tipo = 'precio'`,
     ))
       await anotarNada(op_id)
-    const notas = await base.consultar<{ error: string; pedido: string }>(
-      `select error, payload ->> 'order_id' as pedido from conflictos_sync
+    const notas = await base.consultar(
+      `select error, payload ->> 'order_id' as pedido, (payload ->> 'menu')::numeric::int as menu from conflictos_sync
        where payload ? 'order_id' order by created_at`,
     )
     expect(notas).toEqual([
-      { error: expect.stringContaining('no está en el menú'), pedido: regalados[0]?.order_id },
-      { error: expect.stringContaining('está incompleta'), pedido: regalados[1]?.order_id },
-      { error: expect.stringContaining('precios'), pedido: regalados[2]?.order_id },
-      { error: expect.stringContaining('no está en el menú'), pedido: regalados[3]?.order_id },
+      { error: expect.stringContaining('no está en el menú'), pedido: regalados[0]?.order_id, menu: 900 },
+      { error: expect.stringContaining('está incompleta'), pedido: regalados[1]?.order_id, menu: 810 },
+      { error: expect.stringContaining('precios'), pedido: regalados[2]?.order_id, menu: 100 },
+      { error: expect.stringContaining('no está en el menú'), pedido: regalados[3]?.order_id, menu: 120 },
     ])
   })
 
@@ -517,7 +522,7 @@ test('one stranger who guesses at the kitchen’s code keeps no new tablet out',
 
 test('a sale is kept whatever was written on it, and no screen that shows it has to load a book', async () => {
   const libro = 'largo '.repeat(5000)
-  const { order_id } = await taqueria.llamar<{ order_id: string }>('mesero', 'crear_pedido_local', {
+  const { order_id } = await taqueria.llamar<{ order_id: string }>('cajero', 'crear_pedido_local', {
     p_branch_id: casa.centro,
     p_tipo: 'para_llevar',
     p_items: [{ product_id: casa.taco, quantity: 2, nombre: libro, notes: libro }],

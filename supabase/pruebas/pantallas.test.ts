@@ -198,7 +198,12 @@ async function servir(
   const { order_id } = await taqueria.llamar<{ order_id: string }>('cajero', 'crear_pedido_local', {
     p_branch_id: p_branch,
     p_tipo: tipo,
-    p_items: platillos.map((product_id, i) => ({ id: lineas[i], product_id, quantity: 1 })),
+    p_items: platillos.map((product_id, i) => ({
+      id: lineas[i],
+      product_id,
+      quantity: 1,
+      protein_id: product_id === casa.torta ? casa.pierna : null,
+    })),
     p_batch_id: ronda,
     p_clave: randomUUID(),
   })

@@ -225,6 +225,13 @@ begin
 end $$;
 grant execute on function public.registrar_dispositivo_pos to authenticated;
 
+-- Tells the branch's managers what only the caller knows of. Words of devices never get this kind.
+create function privado.avisar(sucursal uuid, datos jsonb, dicho text) returns void language sql set search_path = ''
+as $$
+  insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error, user_id)
+  values (sucursal, gen_random_uuid(), 'aviso', datos, left(dicho, 2000), auth.uid())
+$$;
+
 -- Keeps a refused operation for the branch's managers, once. One that is refused again has a new reason and goes on being
 -- about the same money.
 create function public.registrar_conflicto_sync(p_op_id uuid, p_tipo text, p_payload jsonb, p_error text, p_branch uuid)
@@ -245,7 +252,7 @@ begin
   insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error, user_id)
   values (p_branch, p_op_id,
     -- These types mark the backend's own notes: a device's would pass for one, and the next would not be written.
-    case when p_tipo in ('precio', 'corte', 'club') or p_tipo like 'pago\_%' then 'otro' else left(p_tipo, 200) end,
+    case when p_tipo in ('precio', 'corte', 'club', 'aviso') or p_tipo like 'pago\_%' then 'otro' else left(p_tipo, 200) end,
     p_payload, left(p_error, 2000), auth.uid())
   -- Managers read the keys of those notes, of which some are about them.
   on conflict (branch_id, op_id) do update set error = excluded.error where conflictos_sync.tipo = excluded.tipo
@@ -261,7 +268,7 @@ end $$;
 grant execute on function public.registrar_conflicto_sync to authenticated;
 
 -- What customers have paid for these orders by charges that were refused. The till that took the money knows of it; any other
--- would charge them once more.
+-- would charge them once more. Waiters charge nobody: by a note of theirs, friends would have paid everywhere.
 create function public.cobros_sin_registrar(p_pedidos uuid[]) returns table (op_id uuid, monto numeric)
 language sql stable security definer set search_path = ''
 as $$
@@ -269,6 +276,8 @@ as $$
   from public.conflictos_sync c
   where c.branch_id = any (privado.sucursales()) and privado.tiene_rol('admin', 'co_admin', 'cajero')
     and c.tipo = 'cobrar' and c.resuelto_at is null and c.payload -> 'order_ids' ?| p_pedidos::text[]
+    and not exists (select from public.user_roles r
+      where r.user_id = c.user_id and r.role not in ('admin', 'co_admin', 'cajero'))
 $$;
 grant execute on function public.cobros_sin_registrar to authenticated;
 
@@ -305,6 +314,14 @@ begin
   -- Behind the key of a charge its orders follow, of which the device knows nothing.
   where c.clave = split_part(fila ->> tg_argv[0], '/', 1) and c.resuelto_at is null and c.tipo = any (actos)
     and privado.empresa_de_sucursal(c.branch_id) = empresa
+    -- Of the same orders: another table's money would settle what this one's guests have paid.
+    and case c.tipo
+      when 'cobrar' then coalesce(split_part(fila ->> tg_argv[0], '/', 2) = (
+        select md5('{' || string_agg(distinct lower(p #>> '{}') collate "C", ',') || '}')
+        from jsonb_path_query(c.payload, '$.order_ids[*]', silent => true) p), true)
+      when 'crear_pedido' then coalesce(fila -> 'respuesta' ->> 'order_id' = c.payload ->> 'order_id', true)
+      when 'agregar_ronda' then coalesce(fila -> 'respuesta' ->> 'order_id' = c.payload ->> 'order_id', true)
+      else true end
     and (importe is null or 0.01 >= abs(importe - (select coalesce(sum(m::numeric), 0)
       from jsonb_path_query(coalesce(c.payload -> 'pagos', c.payload), '$[*].monto.double()', silent => true) m)));
   return null;
@@ -318,12 +335,15 @@ create trigger dar_por_subido after insert on public.cash_withdrawals
 create trigger dar_por_subido after insert on public.cash_register_sessions
   for each row execute function privado.dar_por_subido('id');
 
--- Accepts the difference. One that a cashier settles stays open until a manager has seen it, and tells what happened.
+-- Accepts the difference. One that a cashier settles stays open until a manager has seen it, and tells what happened; so does
+-- a manager's own, for the administration.
 create function public.resolver_conflicto_sync(p_id uuid, p_nota text) returns jsonb
 language plpgsql security definer set search_path = ''
 as $$
 declare
-  de_encargado boolean := privado.tiene_rol('admin', 'co_admin', 'encargado');
+  propia boolean := (select auth.uid()::text in (c.user_id::text, c.payload ->> 'capturo')
+    from public.conflictos_sync c where c.id = p_id);
+  de_encargado boolean := privado.tiene_rol('admin', 'co_admin') or privado.tiene_rol('encargado') and propia is not true;
 begin
   perform privado.exigir((select c.branch_id from public.conflictos_sync c where c.id = p_id),
     'admin', 'co_admin', 'encargado', 'cajero', 'mesero');
@@ -331,7 +351,8 @@ begin
   set resuelto_at = case when de_encargado then now() end, resuelto_por = case when de_encargado then auth.uid() end,
     nota = coalesce(nullif(btrim(p_nota), ''), c.nota)
   where c.id = p_id and c.resuelto_at is null and (de_encargado or c.user_id = auth.uid());
-  return case when not de_encargado then privado.rechazar('La diferencia la revisa un encargado') end;
+  return case when not de_encargado then privado.rechazar(case when privado.tiene_rol('encargado')
+    then 'Las diferencias que son tuyas las revisa administración' else 'La diferencia la revisa un encargado' end) end;
 end $$;
 grant execute on function public.resolver_conflicto_sync to authenticated;
 
@@ -425,6 +446,10 @@ declare
 begin
   perform privado.exigir(p_branch, 'admin', 'co_admin', 'encargado', 'cajero', 'mesero', 'cocinero', 'repartidor',
     'call_center', 'sin_rol');
+  -- A kitchen's tablet is nobody: whoever stands before it would eat on a colleague's name.
+  if exists (select from public.pantallas_cocina k where k.user_id = auth.uid()) then
+    raise exception 'Regístralo con tu propia cuenta';
+  end if;
   respuesta = privado.envio_anterior(p_clave, jsonb_build_array(p_branch, p_kind, p_items, p_person, p_reason));
   if respuesta is not null then
     return respuesta;

@@ -37,6 +37,22 @@ end $$;
 create trigger telefono_sin_probar before update of phone on public.customers
   for each row when (new.phone <> old.phone) execute function privado.telefono_sin_probar();
 
+-- The code that allows balance to be used goes to this number.
+create function privado.avisar_de_otro_telefono() returns trigger language plpgsql security definer set search_path = ''
+as $$
+declare
+  saldo numeric := (select sum(v.monto) from public.club_movimientos v where v.customer_id = new.id);
+begin
+  if saldo > 0 and not privado.tiene_rol('admin') then
+    perform privado.avisar_del_club((privado.sucursales())[1], jsonb_build_object('customer_id', new.id),
+      format('Cambió el celular de %s de %s a %s, con %s de saldo', new.name, old.phone, new.phone,
+        privado.con_moneda(new.company_id, saldo)));
+  end if;
+  return null;
+end $$;
+create trigger avisar_de_otro_telefono after update of phone on public.customers
+  for each row when (new.phone <> old.phone and current_user = 'authenticated') execute function privado.avisar_de_otro_telefono();
+
 -- Whoever waits for an order would lose sight of it, and one that is being paid would come without its customer.
 create function privado.con_pedido_en_curso() returns trigger language plpgsql security definer set search_path = ''
 as $$

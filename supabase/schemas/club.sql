@@ -755,8 +755,27 @@ begin
     returning monto
   )
   select coalesce(sum(monto), 0) into ganado from escritos;
+  if ganado > 0 then
+    perform privado.vigilar_compras(compra.socio, compra.pedido);
+  end if;
   return ganado;
 end $$;
+
+-- Whoever writes his own number on strangers' purchases earns by all of them, at the till and by phone alike. So the managers
+-- hear, once a month for each customer, of a fourth purchase within a day.
+create function privado.vigilar_compras(socio uuid, pedido uuid) returns void language sql set search_path = ''
+as $$
+  select privado.avisar_del_club(o.branch_id, jsonb_build_object('order_id', o.id, 'compras_de', socio),
+    format('%s lleva %s compras en un día%s', (select k.name from public.customers k where k.id = socio), c.cuantas,
+      ', pedidas a nombre de ' || c.nombres))
+  from public.orders o
+  cross join lateral (
+    select count(distinct v.paid_at) as cuantas, left(string_agg(distinct v.customer_name, ', '), 300) as nombres
+    from public.orders v where v.customer_id = socio and v.status = 'pagado' and v.source is distinct from 'web'
+      and v.paid_at > now() - interval '1 day') c
+  where o.id = pedido and c.cuantas > 3 and not exists (select from public.conflictos_sync n
+    where n.tipo = 'club' and n.payload ->> 'compras_de' = socio::text and n.created_at > now() - interval '30 days')
+$$;
 
 -- Undoes what the orders did to balances: what was used comes back, what was earned goes.
 create function privado.club_revertir(pedidos uuid[]) returns void language sql set search_path = ''

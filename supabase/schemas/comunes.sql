@@ -156,6 +156,20 @@ end $$;
 create trigger ligar_a_quien_la_abre after insert on public.branches
   for each row execute function privado.ligar_a_quien_la_abre();
 
+-- Whatever somebody did is shown by his name: under a colleague's it would be the colleague's doing.
+create function privado.exigir_nombre_de_uno() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  if exists (select from public.profiles p where p.company_id = new.company_id and p.user_id <> new.user_id
+    and privado.para_buscar(p.full_name) = privado.para_buscar(new.full_name))
+  then
+    raise exception 'Alguien de tu equipo ya se llama así: agrega tu otro apellido';
+  end if;
+  return new;
+end $$;
+create trigger exigir_nombre_de_uno before update of full_name on public.profiles
+  for each row when (current_user = 'authenticated' and new.full_name <> old.full_name) execute function privado.exigir_nombre_de_uno();
+
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights
 
@@ -325,13 +339,14 @@ begin
   return jsonb_build_object('code', 'P0001', 'message', mensaje, 'details', null, 'hint', pista);
 end $$;
 
--- Uses up the permission that a right PIN has left, if there is one.
-create function privado.gastar_permiso(sucursal uuid) returns boolean language plpgsql set search_path = ''
+-- Uses up the permission that a right PIN has left by this moment, if there is one.
+create function privado.gastar_permiso(sucursal uuid, hasta timestamptz default 'infinity') returns boolean language plpgsql set search_path = ''
 as $$
 begin
   delete from privado.permisos_de_encargado where id = (
     select p.id from privado.permisos_de_encargado p
     where p.user_id = auth.uid() and p.branch_id = sucursal and p.vence_at > now()
+      and p.vence_at - interval '15 minutes' <= hasta
     order by p.id limit 1 for update skip locked);
   return found;
 end $$;

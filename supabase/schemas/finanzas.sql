@@ -133,6 +133,21 @@ as $$ begin new.pago_anotado_at = now(); return new; end $$;
 create trigger anotar_pago_de_gasto before update of pagado_en on public.expenses for each row
   when (new.pagado_en is distinct from old.pagado_en) execute function privado.anotar_pago_de_gasto();
 
+-- Whose word an expense is. An amount that somebody else has changed does not stay under the name of who wrote it down.
+create function privado.firmar_gasto() returns trigger language plpgsql security definer set search_path = ''
+as $$
+declare
+  quien text := (select p.full_name from public.profiles p where p.user_id = auth.uid());
+begin
+  new.registered_by_name = case when tg_op = 'INSERT' then quien
+    else right(concat_ws(' · ', old.registered_by_name, format('%s cambió %s', quien, privado.con_moneda(old.company_id, old.amount))), 500) end;
+  return new;
+end $$;
+create trigger firmar_gasto before insert on public.expenses
+  for each row when (current_user = 'authenticated') execute function privado.firmar_gasto();
+create trigger firmar_otro_monto before update of amount on public.expenses
+  for each row when (current_user = 'authenticated' and new.amount <> old.amount) execute function privado.firmar_gasto();
+
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights: admin and co_admin read the books. Who writes them differs from table to table.
 
@@ -172,8 +187,11 @@ create policy administracion on public.fixed_expenses for all to authenticated
   using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
 
 grant select, insert, update, delete on public.payroll to authenticated;
+-- Nobody sets his own pay, as nobody changes his own role.
 create policy administracion on public.payroll for all to authenticated
-  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')))
+  with check (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin'))
+    and (user_id <> (select auth.uid()) or (select privado.tiene_rol('admin'))));
 
 -- Money that was paid out, and who owns what: written by the admin alone.
 grant select, insert, delete on public.pagos_fijos to authenticated;

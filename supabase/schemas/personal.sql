@@ -68,6 +68,13 @@ end $$;
 create trigger fechar_reparacion before update on public.repair_tickets for each row
   when (current_user = 'authenticated') execute function privado.fechar_reparacion();
 
+-- Whether the caller has taken this picture for this task: one of another day, or none at all, would pass for its evidence.
+create function privado.es_foto_de(tarea uuid, ruta text) returns boolean language sql stable security definer set search_path = ''
+as $$
+  select strpos(ruta, '/checklists/' || tarea || '/') > 0 and exists (select from storage.objects o
+    where o.bucket_id = 'checklist-evidence' and o.name = ruta and o.owner_id = auth.uid()::text)
+$$;
+
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights
 
@@ -150,7 +157,7 @@ create policy propio_lee on public.checklist_evidence_photos for select to authe
   using (exists (select from public.checklist_task_completions c
     where c.id = completion_id and c.completed_by = (select auth.uid())));
 create policy propio_crea on public.checklist_evidence_photos for insert to authenticated
-  with check (exists (select from public.checklist_task_completions c
+  with check (privado.es_foto_de(completion_id, photo_url) and exists (select from public.checklist_task_completions c
     join public.checklist_assignments a on a.id = c.assignment_id and a.status = 'in_progress'
     where c.id = completion_id and c.branch_id = checklist_evidence_photos.branch_id
       and c.completed_by = (select auth.uid())));

@@ -17,7 +17,8 @@ begin
 end $$;
 
 -- What a delivery says of its way comes from here. Given to somebody, or taken up once more, it begins anew: the place of the
--- driver before would be shown as his. When he set off and arrived he says himself, because he may have no signal there.
+-- driver before would be shown as his. When he set off and arrived he says himself, because he may have no signal there; it was
+-- not before he got it.
 create function privado.fechar_entrega() returns trigger language plpgsql security definer set search_path = ''
 as $$
 begin
@@ -32,9 +33,9 @@ begin
   else
     new.assigned_at = old.assigned_at;
     new.started_at = case when new.status in ('en_route', 'delivered')
-      then coalesce(old.started_at, privado.hora_de_captura(new.started_at)) else old.started_at end;
+      then coalesce(old.started_at, greatest(privado.hora_de_captura(new.started_at), old.assigned_at)) else old.started_at end;
     new.delivered_at = case when new.status = 'delivered'
-      then coalesce(old.delivered_at, privado.hora_de_captura(new.delivered_at)) end;
+      then coalesce(old.delivered_at, greatest(privado.hora_de_captura(new.delivered_at), new.started_at)) end;
   end if;
   return new;
 end $$;
@@ -64,14 +65,16 @@ create policy caja_asigna on public.delivery_assignments for insert to authentic
   with check (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin', 'cajero'))
     and branch_id = any ((select privado.sucursales())::uuid[]) and status = 'assigned'
     and exists (select from public.orders o
-      where o.id = order_id and o.branch_id = delivery_assignments.branch_id and o.status <> 'cancelado'));
+      where o.id = order_id and o.branch_id = delivery_assignments.branch_id and o.status <> 'cancelado')
+    and exists (select from public.user_roles r where r.user_id = driver_id and r.role = 'repartidor'));
 -- A delivery of another day is over, and was made by who made it. That one is on its way or delivered its driver says.
 create policy caja_reasigna on public.delivery_assignments for update to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[])
     and (select privado.tiene_rol('admin', 'co_admin', 'cajero'))
     and (status in ('assigned', 'en_route') or assigned_at > now() - interval '1 day'))
   with check (branch_id = any ((select privado.sucursales())::uuid[])
-    and (select privado.tiene_rol('admin', 'co_admin', 'cajero')) and status in ('assigned', 'cancelled'));
+    and (select privado.tiene_rol('admin', 'co_admin', 'cajero')) and status in ('assigned', 'cancelled')
+    and (status = 'cancelled' or exists (select from public.user_roles r where r.user_id = driver_id and r.role = 'repartidor')));
 
 -- To a driver the deliveries of others do not exist. The check keeps him from handing his own to somebody else. What he
 -- has delivered he cannot take up again: it would open the customer's address to him once more, as the delivery's link

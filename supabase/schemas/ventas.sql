@@ -406,6 +406,45 @@ begin
   end loop;
 end $$;
 
+-- A dish of which nobody says what it is made with: it would cost as much as the cheapest, and its notes can ask for another.
+-- Promotions have one price for all.
+create function privado.falta_proteina(lineas privado.linea[]) returns text language sql stable set search_path = ''
+as $$
+  select min(p.name) from unnest(lineas) l join public.products p on p.id = l.product_id
+  where l.protein_id is null and l.promo_id is null and exists (select from public.product_proteins q where q.product_id = p.id and q.is_active)
+$$;
+
+-- What a device sold under a name, or in a promotion, that the menu does not have is compared with the dish's own price, by
+-- its key and by what the kitchen read. Called a promotion, ten roasts would cost as much as two drinks, by nobody's PIN.
+create function privado.a_precio_propio(sucursal uuid, canal text, lineas privado.linea[], cuando timestamptz)
+returns privado.linea[] language plpgsql stable set search_path = ''
+as $$
+declare
+  empresa uuid := privado.empresa_de_sucursal(sucursal);
+  ajenas integer[] := '{}';
+  promocion record;
+begin
+  for promocion in
+    select array_agg(lineas[n] order by n) as suyas, array_agg(n) as lugares from generate_subscripts(lineas, 1) n
+    where lineas[n].promo_id is not null group by lineas[n].promo_id, lineas[n].promo_grupo
+  loop
+    begin
+      perform privado.revisar_promociones(sucursal, canal, promocion.suyas, cuando);
+    exception when raise_exception then
+      ajenas = ajenas || promocion.lugares;
+    end;
+  end loop;
+  return (
+    select array_agg(row(l.id, l.product_id, l.protein_id, l.promo_id, l.promo_grupo, l.cantidad, l.notas, l.nombre, l.precio,
+      case when l.en_menu and l.ordinality <> all (ajenas) then l.precio_menu else greatest(l.precio_menu, (
+        select max(coalesce(q.price, p.price)) from public.products p
+        left join public.product_proteins q on q.product_id = p.id
+          and (q.id = l.protein_id or l.nombre = format('%s (%s)', p.name, q.name))
+        where p.company_id = empresa and (p.id = l.product_id or l.nombre = p.name or starts_with(l.nombre, p.name || ' (')))) end,
+      l.en_menu, l.armado)::privado.linea order by l.ordinality)
+    from unnest(lineas) with ordinality l);
+end $$;
+
 -- Why a manager should look at what was sold without network; null when the menu would have sold it the same way. It is
 -- not refused: the guests have eaten and paid. Unseen, anybody could give food away by saying that there was no network.
 create function privado.reparo_sin_internet(sucursal uuid, canal text, lineas privado.linea[], cuando timestamptz)
@@ -419,6 +458,8 @@ begin
     return 'Se vendió sin internet algo que no está en el menú';
   elsif exists (select from unnest(lineas) l where l.precio <> l.precio_menu) then
     return 'Se vendió sin internet a precios que no son los del menú';
+  elsif privado.falta_proteina(lineas) is not null then
+    return 'Se vendió sin internet sin decir la proteína de ' || privado.falta_proteina(lineas);
   end if;
   -- The device's time is only its word: by it, Tuesday's promotion would sell on Friday.
   foreach momento in array array[cuando, now()] loop
@@ -533,10 +574,13 @@ begin
   if not sin_internet then
     if exists (select from unnest(lineas) l where not l.en_menu) then
       raise exception 'Algo del pedido ya no está en el menú: quítalo y vuelve a elegirlo';
+    elsif privado.falta_proteina(lineas) is not null then
+      raise exception 'Elige la proteína de %', privado.falta_proteina(lineas);
     end if;
     perform privado.revisar_promociones(p_branch_id, pedido.order_type, lineas);
   else
     reparo = privado.reparo_sin_internet(p_branch_id, pedido.order_type, lineas, cuando);
+    lineas = privado.a_precio_propio(p_branch_id, pedido.order_type, lineas, cuando);
   end if;
   select sum(l.precio * l.cantidad), sum(l.precio_menu * l.cantidad) into suma, suma_menu from unnest(lineas) l;
 
@@ -545,6 +589,14 @@ begin
     pedido.discount_amount = privado.redondear_centavos(case p_descuento_tipo when 'courtesy' then suma
       when 'percentage' then suma::float8 * least(greatest(p_descuento, 0), 100)::float8 / 100
       else least(greatest(p_descuento, 0), suma) end, privado.decimales(empresa));
+  end if;
+  -- Guests pay the waiter, and he pays the till: what is free for a cashier would be his own.
+  if p_order_id is null and pedido.discount_amount > 0 and not privado.tiene_rol('admin', 'co_admin', 'encargado', 'cajero') then
+    if sin_internet then
+      reparo = coalesce(reparo, 'Un mesero descontó ' || privado.con_moneda(empresa, pedido.discount_amount));
+    else
+      perform privado.exigir_encargado(p_branch_id, 'El descuento de un mesero lo');
+    end if;
   end if;
   -- Prices below the menu's are a discount too, whoever says that they were agreed without network.
   perform privado.exigir_descuento(p_branch_id, suma_menu,
@@ -563,7 +615,9 @@ begin
       notes, waiter_id, customer_id, customer_name, customer_phone, customer_address, total, delivery_fee,
       discount_amount, discount_reason)
     values (coalesce(p_nuevo_order_id, gen_random_uuid()), p_branch_id,
-      coalesce(privado.recortar(p_folio_local, 200), privado.siguiente_folio(p_branch_id)), cuando, pedido.order_type,
+      -- A device numbers what it sells without network (C3-0001). Any other number would be another order's.
+      coalesce(case when sin_internet then substring(p_folio_local from '^C\d{0,6}-\d{1,9}$') end,
+        privado.siguiente_folio(p_branch_id)), cuando, pedido.order_type,
       p_tipo <> 'mesa', pedido.table_id, case when p_guests between 1 and 40 then p_guests end,
       privado.recortar(p_notas), auth.uid(),
       -- The charge will credit the club's member. A waiter, who knows no customer but himself, would earn on every table.
@@ -826,9 +880,19 @@ begin
   forma = (select case when min(p.metodo) = max(p.metodo) then min(p.metodo) else 'mixto' end
     from jsonb_to_recordset(pagos) p (metodo text));
 
+  -- The restaurant owes its staff what guests left by card, and nobody else has seen them do so.
+  if forma <> 'efectivo' and p_propina > 0.3 * (cuenta.total - p_propina)
+    and p_propina > privado.como_en_mexico(empresa, 100)
+  then
+    perform privado.avisar(caja.branch_id, jsonb_build_object('order_id', ids[1]),
+      format('Anotó %s de propina en una cuenta de %s', privado.con_moneda(empresa, p_propina),
+        privado.con_moneda(empresa, cuenta.total - p_propina)));
+  end if;
+
   update public.orders o
   set status = 'pagado', payment_method = forma, cash_session_id = caja.id,
-    paid_at = greatest(privado.hora_de_captura(p_paid_at), cuenta.ultimo), customer_id = coalesce(o.customer_id, socio)
+    -- Not before the drawer was opened: today's cash would be a card's of a day whose slips were compared long ago.
+    paid_at = greatest(privado.hora_de_captura(p_paid_at), cuenta.ultimo, caja.opened_at), customer_id = coalesce(o.customer_id, socio)
   where o.id = any (ids);
   perform privado.registrar_pagos(ids, pagos);
   perform privado.recontar_caja(caja.id);
@@ -963,10 +1027,9 @@ begin
     else null;
   end case;
 
-  if not sin_internet then
-    -- The till has checked the PIN before it asked for the reason. What that check allowed is this void.
-    perform privado.gastar_permiso(pedido.branch_id);
-  end if;
+  -- The till has checked the PIN before it asked for the reason. What that check allowed is this void, also when a queue
+  -- brings it; one that has waited there does not use up what a manager has allowed since.
+  perform privado.gastar_permiso(pedido.branch_id, case when sin_internet then hora else 'infinity' end);
   quitados = least(greatest(cuantos, 1), renglon.quantity);
   insert into public.voided_order_items (order_id, product_name, quantity, unit_price, subtotal, void_reason, voided_at,
     op_id)

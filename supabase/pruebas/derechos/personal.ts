@@ -7,6 +7,7 @@ const suLista = (
 ) => `update checklist_assignments set assigned_to = '$yo', status = '${status}'
   where id = (select assignment_id from checklist_task_completions where id = '$checklist_task_completions')`
 const propia = { user_id: '$yo' }
+const FOTO = '$companies/checklists/$checklist_task_completions/1.jpg'
 
 export const personal: Derechos = {
   tablas: {
@@ -26,9 +27,12 @@ export const personal: Derechos = {
       },
     },
     checklist_evidence_photos: {
+      // With a picture that he has taken for this task.
       agregar: {
         pueden: todos,
-        antes: `update checklist_task_completions set completed_by = '$yo'; ${suLista('in_progress')}`,
+        con: { photo_url: FOTO },
+        antes: `update checklist_task_completions set completed_by = '$yo'; ${suLista('in_progress')};
+          insert into storage.objects (bucket_id, name, owner_id) values ('checklist-evidence', '${FOTO}', '$yo')`,
       },
     },
     checklist_task_completions: {

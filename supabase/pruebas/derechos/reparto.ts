@@ -1,5 +1,7 @@
 import { caja, type Derechos } from './Derechos.ts'
 
+const OTRO = '10000000-0000-4000-8000-000000000201'
+
 export const reparto: Derechos = {
   tablas: {
     delivery_assignments: {
@@ -7,7 +9,10 @@ export const reparto: Derechos = {
       'cambiar driver_id': {
         pueden: caja,
         con: { driver_id: '$yo', status: 'assigned' },
-        nuevo: '10000000-0000-4000-8000-000000000106',
+        // Only to another driver.
+        nuevo: OTRO,
+        antes: `insert into profiles (user_id, company_id) values ('${OTRO}', '$companies');
+          insert into user_roles values ('${OTRO}', '$companies', 'repartidor')`,
       },
       // How far a delivery is its driver says, and nobody else.
       'cambiar status': {

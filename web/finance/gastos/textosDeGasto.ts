@@ -14,7 +14,7 @@ export const textoDeDeudas = (deudas: readonly DeudaPorAcreedor[]): string =>
 
 /** Where the expense comes from, as far as its receipt or a message has told. */
 export const origenDeGasto = ({ supplier, source, registered_by_name }: Gasto): string =>
-  [supplier, ...(source === 'whatsapp' ? ['WhatsApp', registered_by_name] : [])].filter(Boolean).join(' · ')
+  [supplier, source === 'whatsapp' && 'WhatsApp', registered_by_name].filter(Boolean).join(' · ')
 
 export type PagoDeGasto = 'contado' | 'pendiente' | 'pagado'
 
