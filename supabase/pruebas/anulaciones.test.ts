@@ -317,22 +317,44 @@ test('whatever did not end as a sale at its price stands in the evening’s figu
 
   const regalada = await pedir([tacos(5)], paraLlevar)
   await anular(regalada.lineas[0], 1)
+  const conPin = () => local.llamar('cajero', 'check_void_pin', { p_branch: casa.centro, p_pin: casa.pin })
   // No gift by its name, and all but a tenth of the price is gone.
-  await local.llamar('cajero', 'check_void_pin', { p_branch: casa.centro, p_pin: casa.pin })
-  await local.llamar('cajero', 'cobrar_cuenta', {
-    p_order_ids: [regalada.id],
-    p_pagos: [{ metodo: 'efectivo', monto: 40 }],
-    p_session_id: caja,
-    p_clave: crypto.randomUUID(),
-    p_descuento: 360,
-    p_descuento_tipo: 'percentage',
-    p_descuento_motivo: 'Promoción especial',
-    // It was ordered weeks ago, says the till.
-    p_paid_at: new Date(Date.now() - 20 * 86_400_000).toISOString(),
+  const regalar = () =>
+    local.llamar('cajero', 'cobrar_cuenta', {
+      p_order_ids: [regalada.id],
+      p_pagos: [{ metodo: 'efectivo', monto: 40 }],
+      p_session_id: caja,
+      p_clave: crypto.randomUUID(),
+      p_descuento: 360,
+      p_descuento_tipo: 'percentage',
+      p_descuento_motivo: 'Promoción especial',
+      // It was paid weeks ago, says the till.
+      p_paid_at: new Date(Date.now() - 20 * 86_400_000).toISOString(),
+    })
+  await conPin()
+  // What the manager allowed was a void, which the till's queue brings.
+  const otra = await pedir([tacos(2)], paraLlevar)
+  await local.llamar('cajero', 'void_order_item_offline', {
+    p_op_id: crypto.randomUUID(),
+    p_item_id: otra.lineas[0],
+    p_pin: casa.pin,
+    p_reason: 'Error',
+    p_cantidad: 1,
+    p_client_ts: new Date().toISOString(),
   })
-  expect(await desde()).toEqual([4, 400, 360])
+  await expect(regalar()).rejects.toThrow('autoriza un encargado')
+  await conPin()
+  await regalar()
+  expect(
+    await consultar(
+      `select paid_at >= opened_at as con_la_caja from orders o join cash_register_sessions s on s.id = cash_session_id
+       where o.id = $1`,
+      regalada.id,
+    ),
+  ).toEqual([{ con_la_caja: true }])
+  expect(await desde()).toEqual([5, 500, 360])
   await local.llamar('admin', 'eliminar_venta', { p_order_ids: [regalada.id], p_justificacion: 'Duplicada' })
-  expect(await desde()).toEqual([8, 440, 360])
+  expect(await desde()).toEqual([9, 540, 360])
   expect(
     await consultar('select distinct quien from privado.sin_venta where order_id = $1', cocinada.id),
   ).toEqual([{ quien: local.cuentas.cajero }])

@@ -268,6 +268,29 @@ test('the till hears of a round that only a waiter’s phone knows of, and not o
   expect(await faltan('cajero')).toEqual([])
 })
 
+test('a waiter’s note charges nobody, and a manager’s own waits for the administration', async () => {
+  const p_pedidos = [randomUUID()]
+  const anotar = (quien: Persona) =>
+    llamar<string>(quien, 'registrar_conflicto_sync', {
+      p_op_id: randomUUID(),
+      p_tipo: 'cobrar',
+      p_payload: { order_ids: p_pedidos, monto: 100, capturo: taqueria.cuentas.cajero },
+      p_error: 'x',
+      p_branch: centro,
+    })
+  const dicen = async () =>
+    (await llamar<{ monto: number }[]>('otroCajero', 'cobros_sin_registrar', { p_pedidos })).length
+  await anotar('mesero')
+  const p_id = await anotar('encargado')
+  expect(await dicen()).toBe(0)
+  await anotar('cajero')
+  expect(await dicen()).toBe(1)
+  await expect(llamar('encargado', 'resolver_conflicto_sync', { p_id, p_nota: '' })).rejects.toThrow(
+    'administración',
+  )
+  await llamar('admin', 'resolver_conflicto_sync', { p_id, p_nota: '' })
+})
+
 test('what was refused and arrives after all is no difference any more', async () => {
   const caja = await abrir()
   const p_withdrawal_id = randomUUID()
@@ -282,8 +305,9 @@ test('what was refused and arrives after all is no difference any more', async (
     })
   const retiro = await registrar('retiro', { withdrawal_id: p_withdrawal_id, monto: 10 })
   const pagos = [{ monto: 60 }, { monto: 40 }]
-  const cobro = await registrar('cobrar', { clave: p_clave, pagos, monto: 100, order_ids: [caja] })
-  const enOtraCaja = () => llamar('cajero', 'cobros_sin_registrar', { p_pedidos: [caja, p_withdrawal_id] })
+  const pagada = randomUUID()
+  const cobro = await registrar('cobrar', { clave: p_clave, pagos, monto: 100, order_ids: [pagada] })
+  const enOtraCaja = () => llamar('cajero', 'cobros_sin_registrar', { p_pedidos: [pagada, p_withdrawal_id] })
   expect(await enOtraCaja()).toMatchObject([{ monto: 100 }])
   const encargado = await clienteDe('encargado')
   const abiertos = async () => {
@@ -297,12 +321,13 @@ test('what was refused and arrives after all is no difference any more', async (
   await subirRetiro(caja, p_withdrawal_id)
   expect(await abiertos()).toEqual([cobro])
 
-  const vender = async (quantity: number) => {
+  const vender = async (quantity: number, p_nuevo_order_id = randomUUID()) => {
     const { order_id } = await llamar<{ order_id: string }>('cajero', 'crear_pedido_local', {
       p_branch_id: centro,
       p_tipo: 'para_llevar',
       p_items: [{ product_id: taco, quantity }],
       p_clave: randomUUID(),
+      p_nuevo_order_id,
     })
     await llamar('cajero', 'cobrar_cuenta', {
       p_order_ids: [order_id],
@@ -319,10 +344,11 @@ test('what was refused and arrives after all is no difference any more', async (
     p_person: 'Caro',
     p_clave,
   })
-  expect(await abiertos()).toEqual([cobro])
   await vender(2)
-  expect(await abiertos()).toEqual([cobro])
+  // As much money, from another table.
   await vender(1)
+  expect(await abiertos()).toEqual([cobro])
+  await vender(1, pagada)
   expect(await abiertos()).toEqual([])
   expect(await enOtraCaja()).toEqual([])
 })

@@ -46,8 +46,9 @@ beforeAll(async () => {
       select '${centro}', dia, tipo, 'Taco', 3, 20, 'Luis', 'Se cayó'
       from unnest('{2026-02-14,2026-02-15}'::date[]) dia, unnest('{merma,personal}'::text[]) tipo;
     insert into cash_register_sessions (user_id, branch_id, status, opening_balance, opened_at, closed_at, discrepancy)
-      select '${local.cuentas.cajero}', '${centro}', 'closed', 0, '2026-02-14', cierre, -7.5
-      from unnest('{2026-02-14 23:59-06,2026-02-15 00:00-06}'::timestamptz[]) cierre;
+      select '${local.cuentas.cajero}', '${centro}', 'closed', 0, '2026-02-14 18:00-06', cierre, -7.5
+      -- The second is counted an hour and a half after midnight, and ends the same evening.
+      from unnest('{2026-02-14 23:59-06,2026-02-15 01:30-06,2026-02-15 22:00-06}'::timestamptz[]) cierre;
     insert into coverage_misses (company_id, lat, lng, created_at) values ('${empresa}', 19, -99, '2026-02-14 12:00-06');
     insert into order_feedback (order_id, rating, responded_at)
       select id, total / 40, '2026-02-14 20:00-06' from orders where total in (200, 80)`)
@@ -64,8 +65,8 @@ test('the day’s leaks are those of the branch and its day', async () => {
     anulados_monto: 400,
     cortesias_caja_monto: 130,
     consumo: { merma: { valor: 60 }, personal: { valor: 60 } },
-    cierres: 1,
-    caja_diferencia: -7.5,
+    cierres: 2,
+    caja_diferencia: -15,
   })
   await expect(control('encargado')).rejects.toThrow('No tienes permiso')
   await expect(control('admin', centro)).rejects.toThrow('No tienes permiso')

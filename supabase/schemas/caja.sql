@@ -320,7 +320,6 @@ begin
         select md5('{' || string_agg(distinct lower(p #>> '{}') collate "C", ',') || '}')
         from jsonb_path_query(c.payload, '$.order_ids[*]', silent => true) p), true)
       when 'crear_pedido' then coalesce(fila -> 'respuesta' ->> 'order_id' = c.payload ->> 'order_id', true)
-      when 'agregar_ronda' then coalesce(fila -> 'respuesta' ->> 'order_id' = c.payload ->> 'order_id', true)
       else true end
     and (importe is null or 0.01 >= abs(importe - (select coalesce(sum(m::numeric), 0)
       from jsonb_path_query(coalesce(c.payload -> 'pagos', c.payload), '$[*].monto.double()', silent => true) m)));

@@ -20,7 +20,9 @@ begin
   from privado.sin_venta v where v.branch_id = p_branch and v.dia = p_fecha;
   select count(*) as cuantos, coalesce(sum(s.discrepancy), 0) as diferencia into cortes
   from public.cash_register_sessions s
-  where s.branch_id = p_branch and s.closed_at >= dia.abre and s.closed_at < dia.cierra;
+  where s.branch_id = p_branch and s.closed_at >= dia.abre and s.closed_at < dia.cierra + interval '1 day'
+    -- By the evening that it ended: a moment later the branch's day may be the next one.
+    and privado.jornada(p_branch, s.closed_at - interval '1 millisecond') = p_fecha;
   return jsonb_build_object(
     'anulados', sin_venta.platillos, 'anulados_monto', sin_venta.monto,
     'cortesias_caja_monto', sin_venta.cortesias,

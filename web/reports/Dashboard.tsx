@@ -5,6 +5,7 @@ import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
+import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -57,7 +58,7 @@ export default function Dashboard() {
           <TarjetaCuentasHoy {...deHoy} />
         </div>
         <TarjetaEquilibrio {...deHoy} />
-        <ControlDeHoy {...deHoy} />
+        <ControlDeHoy sucursal={sucursal} hoy={jornadaActual()} />
         <AccionesRapidas />
       </div>
     </Layout>

@@ -21,13 +21,21 @@ export async function leerDiferencias(branchId: string): Promise<Diferencia[]> {
       .order('created_at', { ascending: false })
       .order('id'),
   )
-  // Whoever sends the work of a colleague names him.
-  const cajeroDe = ({ capturo, user_id }: (typeof notas)[number]) =>
-    capturo && esUuid(capturo) ? capturo : user_id
-  const nombres = await leerNombres(notas.flatMap((nota) => cajeroDe(nota) ?? []))
+  // Whoever sends the work of a colleague names him, and it is only his word that it was the colleague's.
+  const colegaDe = ({ capturo, user_id }: (typeof notas)[number]) =>
+    capturo && capturo !== user_id && esUuid(capturo) ? capturo : null
+  const nombres = await leerNombres(
+    notas.flatMap((nota) => [nota.user_id ?? [], colegaDe(nota) ?? []].flat()),
+  )
+  const quienDe = (nota: (typeof notas)[number]) => {
+    const colega = nombres.get(colegaDe(nota) ?? '')
+    return (
+      [nombres.get(nota.user_id ?? ''), colega && `en nombre de ${colega}`].filter(Boolean).join(', ') || null
+    )
+  }
   return notas.map((nota) => ({
     id: nota.id,
-    quien: nombres.get(cajeroDe(nota) ?? '') ?? null,
+    quien: quienDe(nota),
     motivo: nota.error,
     created_at: nota.created_at,
     nota: nota.nota,

@@ -265,7 +265,8 @@ end $$;
 create or replace function privado.vigilar_compras(socio uuid, pedido uuid) returns void language sql set search_path = ''
 as $$
   select privado.avisar_del_club(o.branch_id, jsonb_build_object('order_id', o.id, 'compras_de', socio),
-    format('%s lleva %s compras en un día, pedidas a nombre de %s', (select k.name from public.customers k where k.id = socio), c.cuantas, c.nombres))
+    format('%s lleva %s compras en un día%s', (select k.name from public.customers k where k.id = socio), c.cuantas,
+      ', pedidas a nombre de ' || c.nombres))
   from public.orders o
   cross join lateral (
     select count(distinct v.paid_at) as cuantas, left(string_agg(distinct v.customer_name, ', '), 300) as nombres
@@ -329,21 +330,23 @@ create policy administracion on public.payroll for all to authenticated
 create or replace function privado.avisar_de_rebaja() returns trigger language plpgsql security definer set search_path = ''
 as $$
 declare
-  platillo uuid := coalesce(to_jsonb(new) ->> 'product_id', new.id::text);
+  platillo public.products := (select p from public.products p
+    where p.id = coalesce(to_jsonb(new) ->> 'product_id', new.id::text)::uuid);
   barato record;
 begin
   select min(i.branch_id::text)::uuid as sucursal, sum(i.quantity) as piezas, min(i.created_at) as desde into barato
   from public.branches b join public.order_items i on i.branch_id = b.id and i.created_at > now() - interval '1 day'
-  where b.company_id = new.company_id and i.product_id = platillo and i.unit_price = old.price and i.promo_id is null
+  where b.company_id = new.company_id and i.product_id = platillo.id and i.unit_price = old.price and i.promo_id is null
     and not exists (select from public.orders o where o.id = i.order_id and o.status = 'cancelado');
   if barato.piezas > 0 and exists (
     select from public.branches b join public.order_items i on i.branch_id = b.id and i.created_at > now() - interval '30 days'
-    where b.company_id = new.company_id and i.product_id = platillo and i.created_at < barato.desde
+    where b.company_id = new.company_id and i.product_id = platillo.id and i.created_at < barato.desde
       and i.unit_price > 1.25 * old.price)
   then
-    perform privado.avisar(barato.sucursal, jsonb_build_object('product_id', platillo),
-      format('%s costó %s por un rato: se vendieron %s. Ahora cuesta %s', new.name, privado.con_moneda(new.company_id, old.price),
-        barato.piezas, privado.con_moneda(new.company_id, new.price)));
+    perform privado.avisar(barato.sucursal, jsonb_build_object('product_id', platillo.id),
+      format('%s costó %s por un rato: se vendieron %s. Ahora cuesta %s',
+        platillo.name || case when new.id <> platillo.id then format(' (%s)', new.name) else '' end,
+        privado.con_moneda(new.company_id, old.price), barato.piezas, privado.con_moneda(new.company_id, new.price)));
   end if;
   return null;
 end $$;
@@ -406,6 +409,39 @@ create policy caja_reasigna on public.delivery_assignments for update to authent
   with check (branch_id = any ((select privado.sucursales())::uuid[])
     and (select privado.tiene_rol('admin', 'co_admin', 'cajero')) and status in ('assigned', 'cancelled')
     and (status = 'cancelled' or exists (select from public.user_roles r where r.user_id = driver_id and r.role = 'repartidor')));
+
+-- What a branch gave away, threw away and missed on one of its days.
+create or replace function public.control_del_dia(p_company uuid, p_fecha date, p_branch uuid) returns jsonb
+language plpgsql stable security definer set search_path = ''
+as $$
+declare
+  dia record;
+  sin_venta record;
+  cortes record;
+begin
+  perform privado.exigir(p_branch, 'admin', 'co_admin');
+  if p_company is distinct from privado.empresa() then
+    raise exception 'No tienes permiso para esto';
+  end if;
+  select * into dia from privado.periodo(array[p_branch], p_fecha, p_fecha);
+  select coalesce(sum(v.platillos) filter (where v.clase = 'anulado'), 0) as platillos,
+    coalesce(sum(v.monto) filter (where v.clase = 'anulado'), 0) as monto,
+    coalesce(sum(v.monto) filter (where v.clase = 'cortesia'), 0) as cortesias into sin_venta
+  from privado.sin_venta v where v.branch_id = p_branch and v.dia = p_fecha;
+  select count(*) as cuantos, coalesce(sum(s.discrepancy), 0) as diferencia into cortes
+  from public.cash_register_sessions s
+  where s.branch_id = p_branch and s.closed_at >= dia.abre and s.closed_at < dia.cierra + interval '1 day'
+    -- By the evening that it ended: a moment later the branch's day may be the next one.
+    and privado.jornada(p_branch, s.closed_at - interval '1 millisecond') = p_fecha;
+  return jsonb_build_object(
+    'anulados', sin_venta.platillos, 'anulados_monto', sin_venta.monto,
+    'cortesias_caja_monto', sin_venta.cortesias,
+    'consumo', (
+      select coalesce(jsonb_object_agg(c.kind, jsonb_build_object('valor', c.valor)), '{}') from (
+        select i.kind, sum(i.quantity * i.unit_price) as valor from privado.internal_consumption i
+        where i.branch_id = p_branch and i.fecha = p_fecha group by i.kind) c),
+    'cierres', cortes.cuantos, 'caja_diferencia', cortes.diferencia);
+end $$;
 
 -- A dish of which nobody says what it is made with: it would cost as much as the cheapest, and its notes can ask for another.
 -- Promotions have one price for all.
@@ -716,6 +752,12 @@ begin
       raise exception 'Esa caja ya se cerró: abre la caja para cobrar' using hint = 'caja_cerrada';
     else null;
   end case;
+  -- What was charged without network is paid and the guests are gone: what another device sent to their table since stays
+  -- open by itself, and the sale counts.
+  if p_paid_at is null then
+    perform privado.exigir_cuenta_vista(jsonb_build_object('pedidos', ids),
+      jsonb_build_object('pedidos', privado.cuenta_de(ids)));
+  end if;
 
   if not pagada_en_linea then
     descuento = least(greatest(round(coalesce(p_descuento, 0), 2), 0), cuenta.total - cuenta.club);
