@@ -42,6 +42,12 @@ begin
   -- Managers read the keys of those notes, of which some are about them.
   on conflict (branch_id, op_id) do update set error = excluded.error where conflictos_sync.tipo = excluded.tipo
   returning id into conflicto;
+  -- A colleague's device may not know that his work has arrived: its answer got lost.
+  update public.conflictos_sync c set resuelto_at = now(), nota = 'Ya estaba arriba'
+  from privado.operaciones o
+  where c.id = conflicto and c.resuelto_at is null and o.company_id = privado.empresa_de_sucursal(p_branch) and o.clave = c.clave
+    and case c.tipo when 'cobrar' then o.respuesta -> 'cobrado' = c.payload -> 'monto'
+      when 'crear_pedido' then o.respuesta ? 'order_id' when 'agregar_ronda' then o.respuesta ? 'order_id' end;
   return conflicto;
 end $$;
 
@@ -84,7 +90,6 @@ begin
         select md5('{' || string_agg(distinct lower(p #>> '{}') collate "C", ',') || '}')
         from jsonb_path_query(c.payload, '$.order_ids[*]', silent => true) p), true)
       when 'crear_pedido' then coalesce(fila -> 'respuesta' ->> 'order_id' = c.payload ->> 'order_id', true)
-      when 'agregar_ronda' then coalesce(fila -> 'respuesta' ->> 'order_id' = c.payload ->> 'order_id', true)
       else true end
     and (importe is null or 0.01 >= abs(importe - (select coalesce(sum(m::numeric), 0)
       from jsonb_path_query(coalesce(c.payload -> 'pagos', c.payload), '$[*].monto.double()', silent => true) m)));
