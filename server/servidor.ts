@@ -188,6 +188,13 @@ function crearRutas(
     return c.json({ message: 'Internal server error' }, 500)
   })
   if (!plataforma.ajustes.sitio) raiz.use(avisarSinSitio())
+  // Only what stands in front of this server knows of encryption. Without this a browser asks in the clear first, and
+  // whoever runs the Wi-Fi answers. A month, since a restaurant may take its domain to a host without encryption.
+  raiz.use(async (c, seguir) => {
+    await seguir()
+    if (c.req.header('x-forwarded-proto') === 'https')
+      c.header('strict-transport-security', 'max-age=2592000')
+  })
   raiz.route('/', rutasDeEntrada)
   raiz.get('/healthz', async (c) =>
     base.disponible && (await salud.guardaPedidos()) ? c.text('ok') : sinBase(),

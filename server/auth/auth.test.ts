@@ -1,5 +1,6 @@
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
 import { describe, expect, test } from 'vitest'
+import { cartaRecibida } from '../pruebas/enlaceRecibido.ts'
 import { cambiarCuenta, cuentaPorCorreo } from './cuentas.ts'
 import {
   abrir,
@@ -148,6 +149,15 @@ describe('the own account', () => {
     expect(error).toBeNull()
   })
 
+  test('another address needs the password, and its owner hears of it at the old one', async () => {
+    const [{ email }, nuevo] = [await alta(), correoNuevo()]
+    const { auth } = await entrar(email)
+    expect((await auth.updateUser({ email: nuevo })).error?.code).toBe('invalid_credentials')
+    const { data } = await auth.updateUser({ email: nuevo, current_password: clave })
+    expect(data.user?.email).toBe(nuevo)
+    expect(await cartaRecibida(servidor.carpetaDatos, email)).toContain(nuevo)
+  })
+
   test('a person cannot give themselves rights', async () => {
     const { email, id } = await alta()
     const { auth } = await entrar(email)
@@ -212,7 +222,8 @@ describe('links', () => {
     const redirectTo = 'http://localhost:4000/restablecer?de=pos'
     expect((await servidor.cliente().auth.resetPasswordForEmail(email, { redirectTo })).error).toBeNull()
     const enlace = await enlaceDelCorreo(email)
-    await fetch(`${servidor.url}${enlace.pathname}${enlace.search}`, { method: 'HEAD' })
+    // A mail scanner looks first.
+    await fetch(`${servidor.url}${enlace.pathname}${enlace.search}`, { redirect: 'manual' })
 
     const { destino, marcas } = await abrir(enlace)
     expect(destino.href.split('#')[0]).toBe(redirectTo)
@@ -235,7 +246,7 @@ describe('links', () => {
         {
           method: 'PUT',
           headers: { authorization: `Bearer ${data.session?.access_token}` },
-          body: JSON.stringify({ email: nuevo }),
+          body: JSON.stringify({ email: nuevo, current_password: clave }),
         },
       )
       expect(await hallada.json()).toMatchObject({ email, new_email: nuevo })
@@ -246,7 +257,7 @@ describe('links', () => {
     // Whoever found the session open reads the new mail alone.
     const robo = await pedirCambio()
     const { marcas } = await abrir(robo.delNuevo)
-    expect([Object.keys(marcas), await deNadie(robo.nuevo)]).toEqual([['message'], true])
+    expect([Object.keys(marcas), await deNadie(robo.nuevo)]).toEqual([['type', 'msg'], true])
     expect((await abrir(robo.delNuevo)).marcas.error_code).toBe('otp_expired')
     await abrir(robo.delViejo)
     expect([await deNadie(robo.email), await deNadie(robo.nuevo)]).toEqual([true, false])
@@ -298,7 +309,7 @@ describe('links', () => {
     expect((await auth.resend({ type: 'signup', email })).error?.status).toBe(429)
     expect((await abrir(await enlaceDelCorreo(email))).marcas).toMatchObject({
       type: 'signup',
-      expires_in: '3600',
+      expires_in: 3600,
     })
     await entrar(email)
   })
@@ -306,6 +317,11 @@ describe('links', () => {
   test('with confirmation, a sign-up does not tell whether the address has an account', async () => {
     const { email } = await alta()
     const { auth } = clienteCon({ CORREO_CONFIRMAR: 'si' })
+    // Nor does one that cannot be stored, and leaves no trace.
+    for (const correo of [email, correoNuevo()]) {
+      const { error } = await auth.signUp({ email: correo, password: clave, options: { data: { a: '\0' } } })
+      expect(error?.code).toBe('validation_failed')
+    }
     const options = { data: { zeta: 1, a: { b: 2 } } }
     const forma = async (correo: string) => {
       const pedir = () => auth.signUp({ email: correo, password: 'otra-clave', options })

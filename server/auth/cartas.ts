@@ -55,3 +55,14 @@ export function redactar(
     ),
   }
 }
+
+/** For the address that an account had until now. */
+export const redactarCambio = (nombre: string, correoNuevo: string): { asunto: string; texto: string } => ({
+  asunto: 'El correo de tu cuenta cambió',
+  texto: [
+    'Hola:',
+    `Tu cuenta en ${nombre} usa desde ahora el correo ${correoNuevo}. Si fuiste tú, no tienes que hacer nada.`,
+    'Si no fuiste tú, alguien está usando tu cuenta: avisa hoy mismo a quien la administra.',
+    nombre,
+  ].join('\n\n'),
+})

@@ -1,7 +1,7 @@
 import type { Context } from 'hono'
 import type { Plataforma } from '../plataforma.ts'
 import { Buzon } from './buzon.ts'
-import { redactar } from './cartas.ts'
+import { redactar, redactarCambio } from './cartas.ts'
 import type { Cuenta } from './cuentas.ts'
 import type { Direcciones } from './direcciones.ts'
 import { type CambioDeCorreo, crearEnlace, type TipoDeEnlace } from './enlaces.ts'
@@ -79,6 +79,13 @@ export class Correos {
       const nombre = await this.#nombrePara(cuenta, destino)
       await this.#buzon.enviar({ para, ...redactar(carta, nombre, url, correoNuevo) })
     }
+  }
+
+  /** Where no mail is confirmed the account has its new address at once; whoever reads the old one hears of it. */
+  async avisarDelCambio(c: Context, cuenta: Cuenta, correoNuevo: string): Promise<void> {
+    if (!cuenta.email) return
+    const nombre = await this.#nombrePara(cuenta, this.#direcciones.origen(c))
+    await this.#buzon.enviar({ para: cuenta.email, ...redactarCambio(nombre, correoNuevo) })
   }
 
   /** Where the letter says that the account is. */

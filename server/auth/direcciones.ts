@@ -1,4 +1,5 @@
 import type { Context } from 'hono'
+import { esDeEstaMaquina } from '../ajustes.ts'
 import { dominioDe } from '../dominioDe.ts'
 import type { Plataforma } from '../plataforma.ts'
 import type { Cuenta } from './cuentas.ts'
@@ -30,7 +31,7 @@ export class Direcciones {
    * address becomes the same page on the platform's own host.
    */
   async destino(c: Context, pedido: string | undefined, cuenta: Cuenta): Promise<URL> {
-    const url = leerDireccion(pedido)
+    const url = this.#leer(pedido)
     if (!url) return new URL(this.origen(c))
     if (this.#esLaPlataforma(url.hostname, c)) return url
     const vaAhi =
@@ -43,7 +44,7 @@ export class Direcciones {
    * nobody's own domain.
    */
   destinoSinLlaves(c: Context, pedido: string | undefined): URL {
-    const url = leerDireccion(pedido)
+    const url = this.#leer(pedido)
     if (!url) return new URL(this.origen(c))
     const esDeCasa = this.#esLaPlataforma(url.hostname, c) || this.#esDeRestaurante(url.hostname)
     return esDeCasa ? url : this.#enLaPlataforma(c, url)
@@ -57,12 +58,35 @@ export class Direcciones {
     return url
   }
 
+  /** The public address of the platform, if it has one. */
+  #publica(): URL | undefined {
+    const { sitio } = this.#plataforma.ajustes
+    return sitio && !esDeEstaMaquina(sitio.hostname) ? sitio : undefined
+  }
+
+  /**
+   * Behind a public address all hosts answer by its scheme and port. Anywhere else somebody on the reader's Wi-Fi, or a
+   * program on his machine, would be waiting for the keys.
+   */
+  #leer(pedido: string | undefined): URL | null {
+    const url = leerDireccion(pedido)
+    const publica = this.#publica()
+    if (url && publica) {
+      url.protocol = publica.protocol
+      url.port = publica.port
+    }
+    return url
+  }
+
   #dominios(): string[] {
+    const publica = this.#publica()
+    if (publica) return [dominioDe(publica.hostname)]
     const { sitio } = this.#plataforma.ajustes
     return sitio ? ['localhost', dominioDe(sitio.hostname)] : ['localhost']
   }
 
   #esLaPlataforma(anfitrion: string, c: Context): boolean {
+    if (this.#publica()) return this.#dominios().includes(dominioDe(anfitrion))
     const numero = anfitrion.replace(/^\[|\]$/g, '')
     return (
       this.#dominios().includes(dominioDe(anfitrion)) ||

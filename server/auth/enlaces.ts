@@ -50,10 +50,30 @@ export async function crearEnlace(
   return token
 }
 
+interface EnlaceVisto {
+  readonly destino: URL
+  /** Whose mail it was sent to. */
+  readonly correo: string
+}
+
+/** Where a link leads that still opens something. It stays as it is: mail scanners look at links, too. */
+export async function verEnlace(
+  base: Ejecutor,
+  token: string,
+  tipo: string,
+): Promise<EnlaceVisto | undefined> {
+  const [enlace] = await base.consultar<{ redirect_to: string; correo: string | null }>(
+    `select t.redirect_to, coalesce(t.sent_to, u.email) as correo
+     from auth.one_time_tokens t join auth.users u on u.id = t.user_id
+     where t.token_hash = $1 and t.token_type = $2 and t.created_at > now() - interval '1 hour'`,
+    [huella(token), tipo],
+  )
+  return enlace && { destino: new URL(enlace.redirect_to), correo: enlace.correo ?? '' }
+}
+
 interface EnlaceUsado {
   readonly cuenta: Cuenta
   readonly tipo: TipoDeEnlace
-  readonly destino: URL
   /** The account stays as it is until the other link is opened as well. */
   readonly aMedias: boolean
 }
@@ -80,7 +100,7 @@ export async function usarEnlace(base: BaseDatos, token: string, pedido: string)
     if (enlace?.new_email && !aMedias) await cambiarCuenta(tx, enlace.user_id, { email: enlace.new_email })
     const cuenta = enlace && (await confirmarCuenta(tx, enlace.user_id, enlace.token_type === 'signup'))
     if (!cuenta) throw caducado()
-    return { cuenta, tipo: enlace.token_type, destino: new URL(enlace.redirect_to), aMedias }
+    return { cuenta, tipo: enlace.token_type, aMedias }
   })
 }
 
@@ -88,7 +108,6 @@ interface FilaDeEnlace {
   readonly user_id: string
   readonly token_type: TipoDeEnlace
   readonly new_email: string | null
-  readonly redirect_to: string
   readonly sent_to: string | null
   readonly other_agreed: boolean
 }
@@ -105,7 +124,7 @@ async function pedirAlOtro(tx: Ejecutor, { user_id, new_email, sent_to }: FilaDe
   return true
 }
 
-function caducado(): ErrorDeAuth {
+export function caducado(): ErrorDeAuth {
   return new ErrorDeAuth(403, 'otp_expired', 'Email link is invalid or has expired')
 }
 

@@ -9,7 +9,7 @@ import {
   descartarAlta,
   exigirCorreo,
 } from './cuentas.ts'
-import { type TipoDeEnlace, usarEnlace } from './enlaces.ts'
+import { caducado, type TipoDeEnlace, usarEnlace, verEnlace } from './enlaces.ts'
 import { Entrada } from './entrada.ts'
 import { demasiadasPeticiones, ErrorDeAuth } from './errores.ts'
 import { LimitePorDireccion } from './limitePorDireccion.ts'
@@ -34,6 +34,8 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
 
     const direccion = direccionDe(c)
     if (direccion && (await altas.contar(direccion))) throw demasiadasPeticiones()
+    // What the database cannot store, such as a zero byte, would be refused for new accounts alone, and tell who has one.
+    await base.consultar('select $1::jsonb', [metadatos])
     if (ajustes.correo.confirmar) {
       const id = await sinDelatar(() => apuntar(c, correo, clave, metadatos))
       return c.json(usuarioFicticio(correo, metadatos, id))
@@ -132,38 +134,18 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
     return c.json(await abrirPorEnlace(cuenta, tipo, procedenciaConocida(c)))
   })
 
+  // Whatever scans mails opens their links first. So this uses nothing up: the page to which it leads asks, and sends the
+  // token back with a POST.
   app.get('/verify', async (c) => {
-    // Mail scanners look at links with HEAD; that must not use them up.
-    if (c.req.method === 'HEAD') return c.body(null, 200)
-    try {
-      const { cuenta, tipo, destino, aMedias } = await usarEnlace(
-        base,
-        c.req.query('token') ?? '',
-        c.req.query('type') ?? '',
-      )
-      if (aMedias) return regresar(c, destino, { message: faltaElOtro })
-      const desde = { ...procedenciaDe(c), sitio: destino.hostname }
-      const { access_token, token_type, refresh_token, expires_in, expires_at } = await abrirPorEnlace(
-        cuenta,
-        tipo,
-        desde,
-      )
-      return regresar(c, destino, {
-        access_token,
-        expires_at: String(expires_at),
-        expires_in: String(expires_in),
-        refresh_token,
-        token_type,
-        type: tipo,
-      })
-    } catch (causa) {
-      if (!(causa instanceof ErrorDeAuth)) throw causa
-      return regresar(c, direcciones.destinoSinLlaves(c, c.req.query('redirect_to')), {
-        error: 'access_denied',
-        error_code: causa.codigo,
-        error_description: causa.message,
-      })
-    }
+    const [token, tipo] = [c.req.query('token') ?? '', c.req.query('type') ?? '']
+    const enlace = await verEnlace(base, token, tipo)
+    if (enlace) return regresar(c, enlace.destino, { token_hash: token, type: tipo, email: enlace.correo })
+    const { codigo, message } = caducado()
+    return regresar(c, direcciones.destinoSinLlaves(c, c.req.query('redirect_to')), {
+      error: 'access_denied',
+      error_code: codigo,
+      error_description: message,
+    })
   })
 
   function abrirPorEnlace(cuenta: Cuenta, tipo: TipoDeEnlace, desde: Procedencia) {

@@ -1,16 +1,18 @@
 import { Hono } from 'hono'
 import { cifrarContrasena, coincideContrasena, exigirContrasenaValida } from './contrasenas.ts'
 import { cambiarCuenta, exigirCorreo } from './cuentas.ts'
+import { Entrada } from './entrada.ts'
 import { ErrorDeAuth } from './errores.ts'
 import { leerCuerpo, objeto, texto } from './peticion.ts'
 import { cuentaDelPortador } from './portador.ts'
-import { procedenciaConocida } from './procedencia.ts'
+import { procedenciaConocida, procedenciaDe } from './procedencia.ts'
 import type { Servicios } from './servicios.ts'
 import { usuarioDe } from './usuario.ts'
 
 /** What signed-in people do with their own account. */
 export function rutasDeUsuario({ plataforma, sesiones, correos }: Servicios): Hono {
   const { ajustes, base } = plataforma
+  const entrada = new Entrada(base)
   const app = new Hono()
 
   app.get('/user', async (c) => c.json(usuarioDe((await cuentaDelPortador(c, plataforma)).cuenta)))
@@ -24,7 +26,12 @@ export function rutasDeUsuario({ plataforma, sesiones, correos }: Servicios): Ho
     if (clave && (await coincideContrasena(clave, cuenta.encrypted_password, cuenta.id))) {
       throw new ErrorDeAuth(422, 'same_password', 'New password should be different from the old password.')
     }
-    const porConfirmar = correo !== cuenta.email && ajustes.correo.confirmar ? correo : undefined
+    const correoNuevo = correo !== cuenta.email ? correo : undefined
+    if (correoNuevo && cuenta.email && cuenta.encrypted_password) {
+      // Whoever finds a session open would else take the account for good.
+      await entrada.comprobar(cuenta.email, texto(cuerpo, 'current_password') ?? '', procedenciaDe(c))
+    }
+    const porConfirmar = ajustes.correo.confirmar ? correoNuevo : undefined
     // Whether somebody has that address already is told to whoever opens the link in its mail.
     // Both addresses get a letter.
     for (const para of porConfirmar ? [porConfirmar, cuenta.email] : []) {
@@ -41,6 +48,7 @@ export function rutasDeUsuario({ plataforma, sesiones, correos }: Servicios): Ho
     if (!cambiada) throw new ErrorDeAuth(403, 'user_not_found', 'User from sub claim in JWT does not exist')
     await sesiones.recordar(cuenta.id, procedenciaConocida(c))
     if (porConfirmar) await correos.preguntarPorCambio(c, cambiada, porConfirmar)
+    else if (correoNuevo) await correos.avisarDelCambio(c, cuenta, correoNuevo)
     return c.json({ ...usuarioDe(cambiada), new_email: porConfirmar })
   })
 

@@ -38,7 +38,12 @@ async function llegar({ quien = 'ajeno', rechazo = '', busqueda = '' }) {
     expires_in: '3600',
     token_type: 'bearer',
   })
-  history.replaceState(null, '', `/pos/caja${busqueda}#${marcas}`)
+  await abrirPagina(`/pos/caja${busqueda}#${marcas}`)
+  return pedidas
+}
+
+async function abrirPagina(direccion: string) {
+  history.replaceState(null, '', direccion)
   const { PuertaDeEnlaces } = await import('@/app/PuertaDeEnlaces.tsx')
   expect(location.href).not.toContain('token')
   await act(async () => {
@@ -48,8 +53,30 @@ async function llegar({ quien = 'ajeno', rechazo = '', busqueda = '' }) {
       </PuertaDeEnlaces>,
     )
   })
-  return pedidas
 }
+
+test('a link is used up by whoever asked for it here, or says that it is his', async () => {
+  const pedidas = fingirBackend({
+    health: () => ({}),
+    verify: () => sesionDe('ana'),
+    user: () => sesionDe('ana').user,
+  })
+  const direccion = '/pos/caja#token_hash=uno&type=signup&email=ana@demo.test'
+  await abrirPagina(direccion)
+  expect(location.href).not.toContain('token')
+  const entrar = await screen.findByRole('button', { name: 'Entrar' })
+  expect(pedidas).not.toContain('verify')
+  fireEvent.click(entrar)
+  await pagina()
+  expect(quienEsta()).toBe('ana')
+
+  cleanup()
+  vi.resetModules()
+  guardarSesion(sesionDe('cajero'))
+  await abrirPagina(direccion)
+  await pagina()
+  expect([quienEsta(), pedidas.filter((una) => una === 'verify').length]).toEqual(['ana', 2])
+})
 
 test('a stranger’s link signs nobody out, and says whose account it opens', async () => {
   const pedidas = await llegar({ busqueda: '?error=x' })

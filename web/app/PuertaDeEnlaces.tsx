@@ -4,6 +4,7 @@ import { type Llegada, llegadaPorEnlace } from '@/core/dominio/llegadaPorEnlace.
 import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 
+const UsarEnlace = cargaPerezosa(() => import('@/core/sesion/enlace/UsarEnlace.tsx'))
 const EntrarPorEnlace = cargaPerezosa(() => import('@/core/sesion/EntrarPorEnlace.tsx'))
 const EnlaceUsado = cargaPerezosa(() => import('@/core/sesion/enlace/EnlaceUsado.tsx'))
 const FaltaUnEnlace = cargaPerezosa(() => import('@/core/sesion/enlace/FaltaUnEnlace.tsx'))
@@ -18,6 +19,8 @@ export function PuertaDeEnlaces({ children }: { readonly children: ReactNode }) 
 
 function puertaDe(llegada: Llegada, seguir: () => void): ReactNode {
   switch (llegada.tipo) {
+    case 'sinUsar':
+      return <UsarEnlace enlace={llegada} alTerminar={seguir} />
     case 'conLlaves':
       return <EntrarPorEnlace llaves={llegada} alTerminar={seguir} />
     case 'aMedias':

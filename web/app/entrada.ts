@@ -48,7 +48,10 @@ async function arrancar(elemento: HTMLElement): Promise<void> {
 function llevarAlSistema(): void {
   const llegada = llegadaPorEnlace()
   if (!llegada || esRutaDeApp(window.location.pathname) || !esSitioPlataforma()) return
-  const paraClaveNueva = llegada.tipo === 'conLlaves' && llegada.paraClaveNueva
+  const paraClaveNueva =
+    llegada.tipo === 'sinUsar'
+      ? llegada.clase === 'recovery'
+      : llegada.tipo === 'conLlaves' && llegada.paraClaveNueva
   window.history.replaceState(null, '', paraClaveNueva ? '/restablecer' : '/pos')
 }
 

@@ -62,9 +62,16 @@ export function clienteCon(
 export const enlaceDelCorreo = async (para: string) =>
   new URL(await enlaceRecibido(servidor.carpetaDatos, para))
 
-/** Follows a link as a browser would, and reads where it leads. */
+/** Follows a link as a browser would, and reads where it leads and what it opens there. */
 export async function abrir(enlace: URL): Promise<{ destino: URL; marcas: Record<string, string> }> {
   const respuesta = await fetch(`${servidor.url}${enlace.pathname}${enlace.search}`, { redirect: 'manual' })
   const destino = new URL(respuesta.headers.get('location') ?? '')
-  return { destino, marcas: Object.fromEntries(new URLSearchParams(destino.hash.slice(1))) }
+  const marcas = Object.fromEntries(new URLSearchParams(destino.hash.slice(1)))
+  if (!marcas.token_hash) return { destino, marcas }
+  const abierto = await fetch(`${servidor.url}/auth/v1/verify`, {
+    method: 'POST',
+    headers: { origin: destino.origin },
+    body: JSON.stringify(marcas),
+  })
+  return { destino, marcas: { type: marcas.type ?? '', ...Object(await abierto.json()) } }
 }

@@ -47,11 +47,15 @@ export function DialogoUsuario({
   const cambiar = (cambios: Partial<FormaUsuario>) => onForma({ ...forma, ...cambios })
   const nuevo = colaborador === null
   const eligeSucursales = branches.length > 1
+  const correo = forma.email.trim().toLowerCase()
+  const cambiaMiCorreo =
+    colaborador?.id === user?.id && correo !== '' && correo !== colaborador?.email?.toLowerCase()
 
   async function enviar(): Promise<void> {
     const falta = revisarUsuario(forma, { nuevo, eligeSucursales })
     if (falta) return avisar.error(falta)
-    if (colaborador?.id === user?.id && !(await conSuCorreo())) return
+    if (cambiaMiCorreo && !forma.actual) return avisar.error('Escribe tu contraseña actual')
+    if (cambiaMiCorreo && !(await conSuCorreo())) return
     setGuardando(true)
     const guardado = await (colaborador ? actualizar(colaborador) : contratar())
     setGuardando(false)
@@ -60,8 +64,6 @@ export function DialogoUsuario({
 
   /** The address changes once both mails have been opened: whoever finds a session open would else take the account. */
   async function conSuCorreo(): Promise<boolean> {
-    const correo = forma.email.trim().toLowerCase()
-    if (!correo || correo === colaborador?.email?.toLowerCase()) return true
     return confirmar({
       titulo: '¿Cambiar tu correo?',
       texto: `Vas a entrar con ${correo}. Revísalo bien: si tiene un error, no podrás volver a entrar ni recuperar tu contraseña.`,
@@ -142,6 +144,15 @@ export function DialogoUsuario({
           onChange={({ target }) => cambiar({ email: target.value })}
         />
       </Campo>
+      {cambiaMiCorreo && (
+        <Campo etiqueta="Tu contraseña actual" ayuda="Para cambiar tu correo.">
+          <EntradaClave
+            autoComplete="current-password"
+            value={forma.actual ?? ''}
+            onChange={({ target }) => cambiar({ actual: target.value })}
+          />
+        </Campo>
+      )}
       {nuevo && (
         <Campo etiqueta="Contraseña">
           <EntradaClave

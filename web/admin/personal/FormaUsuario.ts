@@ -8,6 +8,8 @@ export interface FormaUsuario {
   readonly email: string
   /** Of somebody who is there already: empty keeps his password. */
   readonly password: string
+  /** One's own password of today, where one's own address changes. */
+  readonly actual?: string
   readonly phone: string
   readonly role: Rol
   readonly sucursales: readonly string[]

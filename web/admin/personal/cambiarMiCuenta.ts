@@ -2,6 +2,7 @@ import type { AuthError } from '@supabase/supabase-js'
 import type { FormaUsuario } from '@/admin/personal/FormaUsuario.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { esperarEnlace } from '@/core/sesion/enlace/enlacesPedidos.ts'
 
 type CambioDeCuenta =
   | { readonly tipo: 'hecho' | 'porConfirmar' }
@@ -13,14 +14,18 @@ type CambioDeCuenta =
  * change from one to the other: until both have agreed the old one stays.
  */
 export async function cambiarMiCuenta(
-  { email, password }: FormaUsuario,
+  { email, password, actual: claveActual }: FormaUsuario,
   actual: string | null,
 ): Promise<CambioDeCuenta> {
   const correo = email.trim().toLowerCase()
   const cambiaCorreo = correo !== '' && correo !== actual?.toLowerCase()
   if (!cambiaCorreo && !password) return { tipo: 'hecho' }
+  if (cambiaCorreo) {
+    esperarEnlace(correo)
+    if (actual) esperarEnlace(actual)
+  }
   const { data, error } = await clienteBackend.auth.updateUser(
-    { ...(cambiaCorreo && { email: correo }), ...(password && { password }) },
+    { ...(cambiaCorreo && { email: correo, current_password: claveActual }), ...(password && { password }) },
     { emailRedirectTo: `${window.location.origin}/pos` },
   )
   if (error) return { tipo: 'rechazado', mensaje: mensajeDeRechazo(error) }
@@ -32,6 +37,7 @@ export async function cambiarMiCuenta(
 
 function mensajeDeRechazo({ code, status }: AuthError): string {
   if (code === 'same_password') return 'Esa es tu contraseña actual. Escribe una distinta.'
+  if (code === 'invalid_credentials') return 'Esa no es tu contraseña actual. Tu correo sigue igual.'
   if (code === 'email_exists') return 'Ese correo ya tiene una cuenta. Usa otro.'
   if (status === 429) return 'Ya pediste un cambio hace un momento. Espera un minuto.'
   return 'No se pudo cambiar tu correo o tu contraseña. Inténtalo de nuevo.'

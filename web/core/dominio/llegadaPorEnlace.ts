@@ -1,6 +1,14 @@
 /** How a link in a mail has led to this page. */
 export type Llegada =
   | {
+      /** It still has to be used, which the page asks first: whatever scans mails has opened their links before anybody else. */
+      readonly tipo: 'sinUsar'
+      readonly token_hash: string
+      readonly clase: string
+      /** Whose mail it was sent to, as the address says. */
+      readonly correo: string
+    }
+  | {
       /** It has brought the keys to an account, and nobody has said yet whether to take them. */
       readonly tipo: 'conLlaves'
       readonly access_token: string
@@ -28,6 +36,15 @@ function leerLlegada(fragmento: string): Llegada | null {
       access_token,
       refresh_token,
       paraClaveNueva: marcas.get('type') === 'recovery',
+    }
+  }
+  const token_hash = marcas.get('token_hash')
+  if (token_hash) {
+    return {
+      tipo: 'sinUsar',
+      token_hash,
+      clase: marcas.get('type') ?? '',
+      correo: marcas.get('email') ?? '',
     }
   }
   if (marcas.has('message')) return { tipo: 'aMedias' }

@@ -8,7 +8,8 @@ import {
   rechazarLlaves,
   revisarLlaves,
 } from '@/core/sesion/enlace/abrirConLlaves.ts'
-import { Button } from '@/ui/Button.tsx'
+import { PreguntaDeCuenta } from '@/core/sesion/enlace/PreguntaDeCuenta.tsx'
+import { SinRespuesta } from '@/core/sesion/enlace/SinRespuesta.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 
 interface EntrarPorEnlaceProps {
@@ -64,17 +65,7 @@ export default function EntrarPorEnlace({ llaves, alTerminar }: EntrarPorEnlaceP
     case 'ocupada':
       return <PaginaCargando />
     case 'sinRespuesta':
-      return (
-        <MarcoMensaje>
-          <h1 className="text-2xl font-semibold text-balance">Sin conexión</h1>
-          <p className="mt-3 mb-6 text-muted-foreground">
-            Tu enlace todavía sirve. Revisa tu internet y no cierres esta página.
-          </p>
-          <Button size="lg" className="w-full" onClick={estado.repetir}>
-            Intentar de nuevo
-          </Button>
-        </MarcoMensaje>
-      )
+      return <SinRespuesta alRepetir={estado.repetir} />
     case 'deCliente':
       return (
         <MarcoMensaje>
@@ -87,40 +78,4 @@ export default function EntrarPorEnlace({ llaves, alTerminar }: EntrarPorEnlaceP
     case 'inesperada':
       return <PreguntaDeCuenta {...estado} alEntrar={abrir} alRechazar={rechazar} />
   }
-}
-
-interface PreguntaDeCuentaProps extends Pregunta {
-  readonly alEntrar: () => void
-  readonly alRechazar: () => void
-}
-
-function PreguntaDeCuenta({ correo, abierta, alEntrar, alRechazar }: PreguntaDeCuentaProps) {
-  return (
-    <MarcoMensaje>
-      <h1 className="text-2xl font-semibold text-balance">¿Entrar con esta cuenta?</h1>
-      <p className="mt-3 text-muted-foreground">
-        El enlace que abriste es de <strong className="wrap-anywhere text-foreground">{correo}</strong>. Si no
-        es tu correo, no entres: lo que hagas quedaría en la cuenta de alguien más.
-      </p>
-      {abierta && (
-        <p className="mt-3 text-muted-foreground">
-          Al entrar se cierra aquí la sesión de{' '}
-          <strong className="wrap-anywhere text-foreground">{abierta}</strong>.
-        </p>
-      )}
-      <div className="mt-6 grid gap-3">
-        <Button size="lg" variant={abierta ? 'outline' : 'default'} onClick={alEntrar}>
-          Entrar
-        </Button>
-        <Button
-          size="lg"
-          variant={abierta ? 'default' : 'outline'}
-          className={abierta ? 'order-first' : ''}
-          onClick={alRechazar}
-        >
-          {abierta ? 'Seguir como estaba' : 'No es mi cuenta'}
-        </Button>
-      </div>
-    </MarcoMensaje>
-  )
 }
