@@ -41,8 +41,8 @@ export class Sesiones {
            and (banned_until is null or banned_until <= now())
          returning id
        )
-       insert into auth.sessions (user_id, method) select id, $2 from entrada returning *`,
-      [cuenta.id, metodo, cuenta.encrypted_password],
+       insert into auth.sessions (user_id, method, tag) select id, $2, $4 from entrada returning *`,
+      [cuenta.id, metodo, cuenta.encrypted_password, desde.sitio ?? null],
     )
     if (!sesion) throw new ErrorDeAuth(403, 'user_not_found', 'The account has changed, sign in again')
     await this.recordar(cuenta.id, desde)
@@ -67,9 +67,10 @@ export class Sesiones {
       }
       if (atraso === 1) return guardada
       const [renovada] = await tx.consultar<Sesion>(
-        `update auth.sessions set refresh_token_counter = refresh_token_counter + 1, refreshed_at = now()
+        `update auth.sessions set refresh_token_counter = refresh_token_counter + 1, refreshed_at = now(),
+           tag = coalesce($2, tag)
          where id = $1 returning *`,
-        [id],
+        [id, desde.sitio ?? null],
       )
       return renovada
     })

@@ -119,9 +119,16 @@ function cabeceras(
     ...(adjunto === undefined
       ? {}
       : {
-          'content-disposition': `attachment; filename*=UTF-8''${codificar(adjunto || nombreCorto(objeto))}`,
+          'content-disposition': `attachment; filename*=UTF-8''${codificar(conSuTerminacion(adjunto || nombreCorto(objeto), tipo))}`,
         }),
   }
+}
+
+/** Whoever writes the link chooses the name: a program that was stored as a picture would be saved as one that runs. */
+function conSuTerminacion(nombre: string, tipo: string): string {
+  const [, clase] = /^(?:image|application)\/(png|jpe?g|gif|webp|avif|bmp|heic|heif|pdf)\b/i.exec(tipo) ?? []
+  const concuerda = /\.(png|jpe?g|gif|webp|avif|bmp|hei[cf]|pdf)$/i.test(nombre)
+  return clase && !concuerda ? `${nombre}.${clase.toLowerCase()}` : nombre
 }
 
 const nombreCorto = (objeto: Objeto): string => objeto.name.slice(objeto.name.lastIndexOf('/') + 1)

@@ -124,6 +124,8 @@ describe('files', () => {
       pull: (control) => control.enqueue(new Uint8Array(60_000)),
     })
     expect((await fotos.update(nombre, sinMedida)).error).not.toBeNull()
+    const programa = new Blob(['MZ\x90 program'], { type: 'image/png' })
+    expect((await fotos.update(nombre, programa)).error).toMatchObject({ status: 415 })
     const ajeno = new Blob(['%PDF'], { type: 'application/pdf' })
     expect((await fotos.update(nombre, ajeno)).error).toMatchObject({ status: 415 })
     const { publicUrl } = fotos.getPublicUrl(nombre).data

@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import type { BaseDatos, Ejecutor } from '../database/base.ts'
 import type { Almacen } from './almacen.ts'
-import { demasiadoGrande } from './errores.ts'
+import { demasiadoGrande, ErrorDeArchivo } from './errores.ts'
+import { esImagen } from './esImagen.ts'
 import { abrirFormulario } from './formulario.ts'
 import { comprobarNombre } from './nombres.ts'
 import {
@@ -56,6 +57,10 @@ export async function subir(
   const { version } = recibido
   const metadatos = describir(conocido, recibido)
   try {
+    // Served from the platform's own address, a program would pass for its own.
+    if (cubo.public && /^image\//i.test(entrada.tipo) && !(await esImagen(almacen.ruta(version)))) {
+      throw new ErrorDeArchivo(415, 'invalid_mime_type', 'The file is no picture')
+    }
     const escrito = await autor.actuar((tx) =>
       escribirObjeto(tx, { ...objeto, version, metadatos }, reemplazar),
     )

@@ -225,7 +225,7 @@ test('photos that anybody of the staff may store have an end, also by a link tha
 test('nor does a restaurant that somebody has just signed up fill the disk of all', async () => {
   const fotos = (await clienteDe('admin')).storage.from('product-images')
   const subir = async (nombre: string) =>
-    (await fotos.upload(`${casa.empresa}/${nombre}.png`, 'x'.repeat(5000), { contentType: 'image/png' }))
+    (await fotos.upload(`${casa.empresa}/${nombre}.png`, 'GIF8'.repeat(1250), { contentType: 'image/png' }))
       .error
   const gastar = (clave: string, kilos: number) =>
     taqueria.servidor.base.consultar(

@@ -189,7 +189,7 @@ test.each(ajenos)('files of demo are closed to $nombre', async (persona) => {
   for (const { name: cubo, public: abierto, allowed_mime_types: tipos } of cubos ?? []) {
     const nombre = `${demo}/gastos/secreto`
     const contentType = tipos?.[0]?.replace('*', 'png') ?? 'text/plain'
-    await servicio.from(cubo).upload(nombre, 'de demo', { contentType, upsert: true })
+    await servicio.from(cubo).upload(nombre, 'GIF8 de demo', { contentType, upsert: true })
     const archivos = storage.from(cubo)
 
     if (!abierto) {
@@ -203,7 +203,7 @@ test.each(ajenos)('files of demo are closed to $nombre', async (persona) => {
     expect((await archivos.upload(`${nombre}-2`, 'x', { contentType })).error, cubo).toMatchObject({
       statusCode: '403',
     })
-    expect(await (await servicio.from(cubo).download(nombre)).data?.text(), cubo).toBe('de demo')
+    expect(await (await servicio.from(cubo).download(nombre)).data?.text(), cubo).toBe('GIF8 de demo')
   }
   expect(cubos?.length).toBeGreaterThan(5)
 })

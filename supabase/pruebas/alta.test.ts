@@ -41,7 +41,13 @@ const entrar = async ({ email, password }: { email: string; password: string }) 
 
 const filas = (consulta: string, ...valores: unknown[]) => servidor.base.consultar(consulta, valores)
 
-const enlacePara = (correo: string) => enlaceRecibido(servidor.carpetaDatos, correo)
+const enlacePara = async (correo: string) => new URL(await enlaceRecibido(servidor.carpetaDatos, correo))
+/** Opens the account by the link in its mail, as the page does. */
+async function abrirEnlace(correo: string, type: 'signup' | 'recovery' = 'signup') {
+  const token_hash = (await enlacePara(correo)).searchParams.get('token') ?? ''
+  const { data } = await servidor.cliente().auth.verifyOtp({ type, token_hash })
+  return servidor.cliente(data.session?.access_token)
+}
 
 test('a restaurant opens with what it needs, and its administrator comes in by the link in the mail', async () => {
   const alta = solicitud({ slug: 'cafe-nino', city: 'Bogotá' })
@@ -53,7 +59,8 @@ test('a restaurant opens with what it needs, and its administrator comes in by t
   expect((await entrar(alta)).error?.code).toBe('email_not_confirmed')
 
   const abierto = await fetch(await enlacePara(alta.email), { redirect: 'manual' })
-  expect(abierto.headers.get('location')).toContain(`${login_url}#access_token=`)
+  expect(abierto.headers.get('location')).toContain(`${login_url}#token_hash=`)
+  await abrirEnlace(alta.email)
   const { data } = await entrar(alta)
   const suyo = servidor.cliente(data.session?.access_token)
   expect((await suyo.rpc('onboarding_estado')).data).toMatchObject({
@@ -94,11 +101,7 @@ test('a restaurant opens with what it needs, and its administrator comes in by t
     cuerpo: { code: 'email_works' },
   })
   // A form that opens nothing would tell without a trace which addresses have an account.
-  for (const malo of [
-    { slug: 'cafe-nino' },
-    { country: 'XX' },
-    { restaurant_name: 'T\u0430vr\u0456x Soporte' },
-  ]) {
+  for (const malo of [{ slug: 'cafe-nino' }, { country: 'XX' }, { restaurant_name: 'T\u0251vrix Soporte' }]) {
     const desconocido = await registrar({ ...tarde, ...malo, email: 'nadie@prueba.test' })
     expect(await registrar({ ...conSuCorreo, ...malo })).toEqual(desconocido)
     expect(desconocido.status).toBeGreaterThan(399)
@@ -136,8 +139,17 @@ test('whoever mistyped the mail address corrects it and keeps the name; the wron
   const ajeno = await fetch(enlaceAjeno, { redirect: 'manual' })
   expect(ajeno.headers.get('location')).toContain('otp_expired')
 
+  // A correction that is refused takes nothing away.
+  const deOtroEquipo = solicitud({ password: alta.password })
+  await registrar(deOtroEquipo)
+  await abrirEnlace(deOtroEquipo.email)
+  expect(
+    await registrar({ ...correcta, email: deOtroEquipo.email, mistyped_email: correcta.email }),
+  ).toMatchObject({ cuerpo: { code: 'email_works' } })
+  expect(await filas('select slug from companies where slug = $1', 'dona-lupe')).toHaveLength(1)
+
   // Confirmed, it belongs to whoever confirmed it.
-  await fetch(await enlacePara(correcta.email), { redirect: 'manual' })
+  await abrirEnlace(correcta.email)
   const tarde = { ...alta, email: 'otra@prueba.test', mistyped_email: correcta.email }
   expect(await registrar(tarde)).toMatchObject({ cuerpo: { code: 'slug_unavailable' } })
 })
@@ -175,10 +187,23 @@ test('what is missing is named, and nothing is left behind', async () => {
   expect(await filas('select from auth.users')).toHaveLength(antes.length)
 })
 
+test('whoever finds a restaurant opened with her address orders elsewhere, and gets rid of it', async () => {
+  const ajena = solicitud({ restaurant_name: 'De un extraño' })
+  await registrar(ajena)
+  await servidor.cliente().auth.resetPasswordForEmail(ajena.email)
+  const suya = await abrirEnlace(ajena.email, 'recovery')
+  expect((await suya.rpc('cuenta_probada')).data).toBe('De un extraño')
+  expect((await suya.rpc('equipo_salir')).error).toBeNull()
+  expect(await filas('select from companies where slug = $1', ajena.slug)).toEqual([])
+  expect(await registrar({ ...ajena, restaurant_name: 'La suya', password: 'la mía 88' })).toMatchObject({
+    cuerpo: { ok: true },
+  })
+})
+
 test('an address that nobody has come for in a week is free again', async () => {
   const [olvidada, abierta] = [solicitud(), solicitud()]
   for (const una of [olvidada, abierta]) await registrar(una)
-  await fetch(await enlacePara(abierta.email), { redirect: 'manual' })
+  await abrirEnlace(abierta.email)
   const quedan = async () => {
     await filas('select privado.tareas_periodicas()')
     return filas('select slug from companies where slug = any ($1)', [olvidada.slug, abierta.slug])

@@ -216,8 +216,16 @@ test('a domain is looked after while nobody has its page open', async () => {
 
   await pedir('admin', 'principal', host)
   expect(await resolver('una.tavrix.mx')).toMatchObject({ domain: host })
+  // Its tills keep their sessions in browsers that open the domain, whoever has it then.
+  await base.consultar(
+    `insert into auth.sessions (user_id, method, tag) select id, 'password', $1 from auth.users limit 1`,
+    [host],
+  )
+  const sesiones = () => base.consultar('select from auth.sessions where tag = $1', [host])
+  expect(await sesiones()).toHaveLength(1)
   await borrar('solo.mx', 'CNAME', 'pide', 'una.tavrix.mx')
   expect(await vigilar('51 minutes')).toMatchObject({ estado: 'error', verificado: true })
+  expect(await sesiones()).toEqual([])
   expect(await resolver('una.tavrix.mx')).toMatchObject({ domain: null })
 })
 

@@ -238,6 +238,14 @@ describe('what an order costs', () => {
       aplicado: false,
       mensaje: 'Demasiados intentos con cupones. Espera 10 minutos.',
     })
+    // Nor by orders that are refused because they cost more than they say.
+    for (let i = 0; i < 31; i++) {
+      const p_solicitud = solicitud([renglon(casa.taco)], { cupon: `Y${i}`, total_mostrado: 1 })
+      const intento = { p_company: casa.empresa, p_solicitud, p_usuario: null, p_visitante: 'terco' }
+      await expect(llamar('pedir_en_linea', intento)).rejects.toThrow('El total cambió')
+    }
+    const { cupon } = await cotizar(solicitud([renglon(casa.taco)], { cupon: 'VERANO' }), null, 'terco')
+    expect(cupon?.mensaje).toContain('Demasiados intentos')
   })
 })
 

@@ -46,7 +46,8 @@ beforeAll(async () => {
   servidor = await abrirServidorDePrueba('supabase', { ajustes: { sitio: new URL('https://tavrix.mx') } })
   await servidor.base.transaccion(async (tx) => {
     await tx.consultar(
-      `insert into public.companies (id, slug, name) values ($1, 'demo', 'Demo'), ($2, 'otro', 'Otro')`,
+      `insert into public.companies (id, slug, name, created_at)
+       values ($1, 'demo', 'Tacos Demo', '2020-01-01'), ($2, 'otro', 'Otro', '2020-01-01')`,
       [demo, otro],
     )
     await tx.consultar(
@@ -61,8 +62,9 @@ beforeAll(async () => {
     }
     await tx.consultar('insert into public.user_branches values ($1, $2)', [cocinero.id, centro])
     await tx.consultar(
-      `insert into public.company_domains (host, company_id, verified_at) values
-         ('www.tacosdemo.mx', $1, now()), ('otro.example', $2, now()), ('robado.example', $2, null)`,
+      `insert into public.company_domains (host, company_id, verified_at, estado) values
+         ('www.tacosdemo.mx', $1, now(), 'activo'), ('otro.example', $2, now(), 'activo'),
+         ('perdido.example', $1, now(), 'error'), ('robado.example', $2, null, 'pendiente')`,
       [demo, otro],
     )
   })
@@ -98,6 +100,7 @@ test('links in mails lead only to the platform and to proven domains', async () 
     ['www.tacosdemo.mx', true],
     ['tacosdemo.mx', false],
     ['robado.example', false],
+    ['perdido.example', false],
     ['faketavrix.mx', false],
     ['ladron.example/.tavrix.mx', false],
   ]
@@ -156,6 +159,9 @@ test('the keys to an account never reach a domain of a restaurant that is not it
   expect(await habla(comensal, 'tavrix.mx')).toBe(name)
   expect(await habla(comensal, 'demo.localhost:4800')).toBe(name)
   for (const otra of [admin, visitante, operador]) expect(await habla(otra, 'demo.tavrix.mx')).toBeNull()
+  // Whoever opens one today chooses what it is called, and to whom its first letters go.
+  await servidor.base.consultar('update companies set created_at = now() where id = $1', [demo])
+  expect(await habla(comensal, 'tavrix.mx')).toBeNull()
 })
 
 test('the database’s places for staff are for those who have a post', async () => {

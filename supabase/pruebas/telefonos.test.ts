@@ -213,6 +213,24 @@ test('whoever proves a number gets what the till has known under it; whoever onl
     })
     expect(sinRebaja).toMatchObject({ estado: 200, total_a_pagar: 100 })
   }
+  // Not even once the account that had it goes by another number.
+  await consultar(`update customers set phone = '5599998888' where email = 'ana@prueba.test'`)
+  const [deNuevo] = await consultar<{ cupon: object }>(
+    `select privado.revisar_cupon($1, 'hola', user_id, null) as cupon from customers where email = 'impostor@prueba.test'`,
+    casa.empresa,
+  )
+  expect(deNuevo?.cupon).toEqual({ mensaje: 'Ese cupón ya se usó con tu teléfono' })
+
+  // Numbers are given out again: what stands in the book for months is its former holder's.
+  await consultar(
+    `insert into customers (company_id, name, phone, created_at) values ($1, 'Lucía', $2, now() - interval '14 months')`,
+    casa.empresa,
+    celular,
+  )
+  expect(await comoCliente('verificar_telefono', impostor, { token: await probar() })).toMatchObject({
+    estado: 200,
+  })
+  expect(await consultar(`select from customers where name = 'Lucía'`)).toHaveLength(1)
 
   // Nor does it hold for the number that the restaurant writes in its place.
   expect(await fichaDe(impostor)).toMatchObject({ customer: { telefono_verificado: true } })

@@ -22,12 +22,21 @@ as $$
     or replace(privado.en_palabras(nombre), ' ', '-') = any (privado.subdominios_reservados())
 $$;
 
--- A restaurant's name signs its letters and messages, so the rule for addresses holds for it too.
+-- Why a restaurant cannot be called so; null when it can. Its name signs its letters and messages, so the rule for addresses
+-- holds for it too. There is always one more letter that looks like ours: names have those that Spanish names have.
+create function privado.reparo_al_nombre(nombre text) returns text language sql immutable set search_path = ''
+as $$
+  select case
+    when privado.suena_a_plataforma(nombre) then 'Ese nombre está reservado por Tavrix. Usa el de tu restaurante.'
+    when normalize(nombre, nfkc) ~ '[^ -~\u00a1-\u00ac\u00ae-\u00ff\u0300-\u036f\u200d\u2010-\u2027\u2030-\u205e\u20a0-\u20c0\u2190-\u27bf\ufe0f\U0001f300-\U0001faff]'
+      then 'Escribe el nombre de tu restaurante con las letras del español.' end
+$$;
+
 create function privado.exigir_nombre_propio() returns trigger language plpgsql set search_path = ''
 as $$
 begin
-  if privado.suena_a_plataforma(new.name) then
-    raise exception 'Ese nombre está reservado por Tavrix. Usa el de tu restaurante.';
+  if privado.reparo_al_nombre(new.name) is not null then
+    raise exception '%', privado.reparo_al_nombre(new.name);
   end if;
   return new;
 end $$;
@@ -108,8 +117,8 @@ create function public.alta_revisar(p_slug text, p_nombre text, p_pais text, p_c
 language plpgsql stable security definer set search_path = ''
 as $$
 begin
-  if privado.suena_a_plataforma(p_nombre) then
-    raise exception 'Ese nombre está reservado por Tavrix. Usa el de tu restaurante.';
+  if privado.reparo_al_nombre(p_nombre) is not null then
+    raise exception '%', privado.reparo_al_nombre(p_nombre);
   end if;
   return case when exists (select from privado.paises() p where p.country = p_pais) then
     case when exists (select from public.companies c join public.profiles p on p.company_id = c.id
@@ -126,9 +135,10 @@ as $$ select u.id from auth.users u where lower(u.email) = lower(btrim(p_correo)
 -- Opens the restaurant of an account that is yet to be confirmed, or of somebody who has ordered in other restaurants and has
 -- shown his password, with all it needs to sell the same evening. Sent again, as when the answer got lost, it opens no second
 -- one: the last form counts until the address is confirmed. Gives what `slug_disponible` says when the
--- address is gone, and null for a country that is not offered.
+-- address is gone, and null for a country that is not offered. `p_equivocada` is the account of the same form with a mistyped
+-- address, which is let go together with this one being made, or not at all.
 create function public.alta_abrir(p_usuario uuid, p_slug text, p_nombre text, p_dueno text, p_telefono text,
-  p_ciudad text, p_pais text) returns jsonb language plpgsql security definer set search_path = ''
+  p_ciudad text, p_pais text, p_equivocada uuid default null) returns jsonb language plpgsql security definer set search_path = ''
 as $$
 declare
   correo text;
@@ -148,8 +158,14 @@ begin
   if privado.falta_en_subdominio(p_slug) in ('invalid', 'reserved') then
     return public.slug_disponible(p_slug, p_nombre);
   end if;
+  if not exists (select from privado.paises() p where p.country = p_pais) then
+    return null;
+  end if;
 
   begin
+    if p_equivocada <> p_usuario then
+      perform public.alta_soltar(p_equivocada);
+    end if;
     insert into public.companies as c (id, slug, name, country, timezone, currency, locale, tax_rate, contact)
     select coalesce(previa, gen_random_uuid()), p_slug, p_nombre, p.country, p.zonas[1], p.currency, 'es-' || p.country,
       p.tax_rate,
@@ -164,9 +180,6 @@ begin
     -- Somebody else took it since the page asked, maybe at this very moment.
     return public.slug_disponible(p_slug, p_nombre);
   end;
-  if empresa is null then
-    return null;
-  end if;
 
   if previa is null then
     -- Its place is asked for to deliver from there: whoever is to clock in there alone, the owner says later.

@@ -40,6 +40,9 @@ declare
   empresa uuid := substring(new.name from '^[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}(?=/)');
   kilobytes integer := 1 + coalesce((new.metadata ->> 'size')::bigint, 0)::integer / 1000;
 begin
+  if exists (select from storage.buckets b where b.id = new.bucket_id and b.public) then
+    perform privado.exigir_vigente(empresa);
+  end if;
   if new.bucket_id in ('avatars', 'checklist-evidence')
       and not privado.contar_intento('archivos ' || new.owner_id, 1000000, interval '1 day', kilobytes)
     or not privado.contar_intento(concat('archivos de ', empresa), 3000000, interval '1 day', kilobytes)

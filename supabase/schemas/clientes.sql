@@ -197,8 +197,13 @@ language plpgsql stable security definer set search_path = ''
 as $$
 declare
   empresa uuid := privado.empresa();
+  reparo text := (select privado.reparo_al_nombre(c.name) from public.companies c where c.id = empresa);
 begin
   perform privado.exigir_cliente(p_customer, 'admin', 'co_admin');
+  perform privado.exigir_vigente(empresa);
+  if reparo is not null then
+    raise exception '%', reparo;
+  end if;
   if not exists (select from public.customers k
     where k.id = p_customer and privado.mismo_correo(k.email) = privado.mismo_correo(p_correo)) then
     raise exception 'Ese cliente ya tiene otro correo';
@@ -259,6 +264,7 @@ set search_path = ''
 as $$
 begin
   perform privado.exigir_personal('admin', 'co_admin');
+  perform privado.exigir_vigente(privado.empresa());
   if p_branch is not null and not exists (
     select from public.branches b where b.id = p_branch and b.company_id = privado.empresa()) then
     raise exception 'Esa sucursal ya no existe';

@@ -4,9 +4,19 @@
 -- ---------------------------------------------------------------------------------------------------------
 -- Who
 
--- Gives a customer the number that he has proven to have, with all that the restaurant has known under it: the purchases
--- and the balance of the till, and what he ordered as a guest.
-create function privado.reunir_por_telefono(cliente uuid, empresa uuid, celular text) returns void language plpgsql
+-- Whether a customer of the book, who has no account, has been seen of late. Numbers are given out again: what somebody left
+-- before that, with the address where he lives, is not for whoever has his number today.
+create function privado.visto_hace_poco(cliente public.customers) returns boolean language sql stable set search_path = ''
+as $$
+  select greatest(cliente.created_at,
+    (select max(o.created_at) from public.orders o where o.customer_id = cliente.id),
+    (select max(v.created_at) from public.club_movimientos v where v.customer_id = cliente.id and v.tipo <> 'vence'))
+    > now() - interval '90 days'
+$$;
+
+-- Gives a customer the number that he has proven to have, with all that the restaurant has known under it of late: the
+-- purchases and the balance of the till, and what he ordered as a guest. Whoever knows him gives him the rest as well.
+create function privado.reunir_por_telefono(cliente uuid, empresa uuid, celular text, conocido boolean default false) returns void language plpgsql
 set search_path = ''
 as $$
 declare
@@ -18,6 +28,7 @@ begin
     select x.id from public.orders x where x.id in (
       select o.id from public.customers k join public.orders o on o.customer_id = k.id
       where k.company_id = empresa and privado.numero_buscado(k.phone) = celular and k.user_id is null
+        and (conocido or privado.visto_hace_poco(k))
       union all
       select o.id from public.orders o
       where o.company_id = empresa and o.created_at > now() - interval '90 days' and o.source = 'web'
@@ -26,6 +37,7 @@ begin
   perform privado.apartar_telefono(empresa, celular);
   anteriores = array(select k.id from public.customers k
     where k.company_id = empresa and privado.numero_buscado(k.phone) = celular and k.user_id is null and k.id <> cliente
+      and (conocido or privado.visto_hace_poco(k))
     order by k.created_at, k.id for update);
   perform from public.club_miembros m where m.customer_id = any (anteriores || cliente) order by m.customer_id for update;
 
@@ -73,7 +85,8 @@ begin
   case
     when not found or not exists (select from public.companies e where e.id = empresa and e.status <> 'cancelled') then
       raise exception 'Inicia sesión para continuar';
-    when exists (select from public.user_roles r where r.user_id = usuario)
+    -- Whoever works elsewhere orders here like everybody.
+    when exists (select from public.user_roles r where r.user_id = usuario and r.company_id = empresa)
       or exists (select from public.pantallas_cocina k where k.user_id = usuario)
     then
       raise exception 'Entraste con tu cuenta de personal: para esto usa una cuenta de cliente';

@@ -213,16 +213,17 @@ grant execute on function public.club_ajuste to authenticated;
 -- ---------------------------------------------------------------------------------------------------------
 -- At the till
 
--- The purchases and the balance of the till that an account's number has, while nothing proves that it is the account's.
+-- The purchases and the balance of the till that an account's number has, and which nothing proves to be the account's: who has
+-- a number today may not be who had it months ago.
 create function privado.en_caja_con_su_numero(cuenta public.customers) returns jsonb language sql stable set search_path = ''
 as $$
   select jsonb_build_object('nombre', min(k.name), 'saldo', coalesce(sum(v.monto), 0))
   from privado.telefono_nacional(cuenta.company_id, cuenta.phone) celular
   join public.customers k on k.company_id = cuenta.company_id and k.user_id is null and privado.numero_buscado(k.phone) = celular
   left join public.club_movimientos v on v.customer_id = k.id
-  where cuenta.user_id is not null and not cuenta.telefono_verificado and privado.es_telefono(cuenta.company_id, celular)
+  where cuenta.user_id is not null and privado.es_telefono(cuenta.company_id, celular)
     and not exists (select from public.customers x where x.company_id = cuenta.company_id and x.telefono_verificado
-      and privado.numero_buscado(x.phone) = celular)
+      and x.id <> cuenta.id and privado.numero_buscado(x.phone) = celular)
   having count(*) > 0
 $$;
 
@@ -239,7 +240,7 @@ begin
   if anterior is null then
     return;
   end if;
-  perform privado.reunir_por_telefono(cuenta.id, cuenta.company_id, privado.telefono_nacional(cuenta.company_id, cuenta.phone));
+  perform privado.reunir_por_telefono(cuenta.id, cuenta.company_id, privado.telefono_nacional(cuenta.company_id, cuenta.phone), true);
   if (anterior ->> 'saldo')::numeric > 0 then
     perform privado.avisar_del_club((privado.sucursales())[1], jsonb_build_object('customer_id', cuenta.id),
       format('Reunió la cuenta de %s con %s, que compraba en caja con el mismo celular y tenía %s de saldo',
@@ -744,6 +745,12 @@ begin
     union all
     select 'bono', compra.pedido, compra.bono_bienvenida from pagado
     where platillos >= compra.bono_compra_min
+      -- Accounts cost nothing: each number has one welcome.
+      and not exists (select from public.customers k
+        join public.customers x on x.company_id = k.company_id and x.id <> k.id and k.phone <> ''
+          and privado.numero_buscado(x.phone) = privado.numero_buscado(k.phone)
+        join public.club_movimientos v on v.customer_id = x.id and v.tipo = 'bono'
+        where k.id = compra.socio)
       -- One that went with a deleted sale was taken back: the sale may be charged anew.
       and not exists (select from public.club_movimientos v where v.customer_id = compra.socio and v.tipo = 'bono'
         and (v.order_id is not null or not exists (select from public.club_movimientos r

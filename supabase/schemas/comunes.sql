@@ -196,12 +196,13 @@ create policy administracion_cambia on public.branches for update to authenticat
   using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')))
   with check (company_id = (select privado.empresa()));
 
-grant select on public.profiles to authenticated;
+-- Phones and mail addresses are told by `contactos_del_equipo`.
+grant select (id, user_id, company_id, full_name, bio, avatar_url, created_at, updated_at) on public.profiles to authenticated;
 -- The company and the address decide about rights: their owner may not change them.
 grant update (full_name, phone, bio, avatar_url, updated_at) on public.profiles to authenticated;
 create policy propio_lee on public.profiles for select to authenticated
   using (user_id = (select auth.uid()));
--- With colleagues' names come their phones and mail addresses, so only those see them whose screens show names.
+-- Only those see colleagues whose screens show names.
 create policy servicio_lee on public.profiles for select to authenticated
   using (company_id = (select privado.empresa())
     and (select privado.tiene_rol('admin', 'co_admin', 'encargado', 'cajero', 'mesero'))
@@ -287,6 +288,16 @@ as $$
   select exists (select from public.companies c where c.id = empresa and c.created_at > now() - interval '30 days')
 $$;
 
+-- Refuses what an ended restaurant may not do any more: write to strangers from the platform's address, or have it keep what
+-- everybody can load. Its books and tills go on.
+create function privado.exigir_vigente(empresa uuid) returns void language plpgsql stable set search_path = ''
+as $$
+begin
+  if exists (select from public.companies c where c.id = empresa and c.status = 'cancelled') then
+    raise exception 'Tu restaurante ya no está activo en Tavrix, así que esto ya no se puede.';
+  end if;
+end $$;
+
 -- Whether the restaurant may use so much more today of what costs the platform money or room. Anybody can open a thousand
 -- of them, so all new ones have one limit together; what each needs to begin with (`propios`), nobody can use up for it.
 create function privado.cabe_de_nueva(clase text, empresa uuid, propios integer, de_todas integer,
@@ -332,11 +343,11 @@ end $$;
 
 -- The answer of a function that refuses and keeps what it has written, such as the count of wrong tries. An exception
 -- would take that back; to the client both look the same.
-create function privado.rechazar(mensaje text, pista text default null) returns jsonb language plpgsql set search_path = ''
+create function privado.rechazar(mensaje text, pista text default null, detalle text default null) returns jsonb language plpgsql set search_path = ''
 as $$
 begin
   perform set_config('response.status', '400', true);
-  return jsonb_build_object('code', 'P0001', 'message', mensaje, 'details', null, 'hint', pista);
+  return jsonb_build_object('code', 'P0001', 'message', mensaje, 'details', detalle, 'hint', pista);
 end $$;
 
 -- Uses up the permission that a right PIN has left by this moment, if there is one.

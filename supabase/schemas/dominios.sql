@@ -2,6 +2,20 @@
 -- says here what it found. A row in the state 'reto' is a code given to somebody who asked for what is in another
 -- restaurant's list; it is in nobody's.
 
+-- Browsers keep the sessions of a page under its host: whoever gets the domain next would read them, and be the restaurant's
+-- administrator. So they end with the domain. The hosted service notes no host, and there none ends.
+create function privado.cerrar_sesiones_del_dominio() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  delete from auth.sessions s where s.tag in (old.host, regexp_replace(old.host, '^www\.', ''));
+  return null;
+end $$;
+create trigger cerrar_sesiones_al_irse after update on public.company_domains for each row
+  when (old.verified_at is not null and (new.verified_at is null or new.estado = 'error' and old.estado <> 'error'))
+  execute function privado.cerrar_sesiones_del_dominio();
+create trigger cerrar_sesiones_al_quitarlo after delete on public.company_domains for each row
+  when (old.verified_at is not null) execute function privado.cerrar_sesiones_del_dominio();
+
 -- The name that the records of a restaurant's domains lead to.
 create function public.dominio_destino(p_company uuid) returns text language sql stable security definer
 set search_path = ''
@@ -18,6 +32,7 @@ declare
   disputado boolean;
   codigo text;
 begin
+  perform privado.exigir_vigente(p_company);
   if exists (select from privado.dominios_plataforma d where p_host = d.dominio or p_host like '%.' || d.dominio) then
     raise exception 'Esa dirección ya es de Tavrix. Escribe un dominio que sea tuyo.';
   end if;

@@ -38,6 +38,7 @@ as $$
 declare
   empresa uuid := privado.exigir_admin();
 begin
+  perform privado.exigir_vigente(empresa);
   if not (p_branch is null or p_branch = any (privado.sucursales())) then
     raise exception 'Esa sucursal no existe';
   end if;
@@ -180,8 +181,18 @@ grant execute on function public.equipo_borrar to authenticated;
 create function privado.vino_por_correo() returns boolean language sql stable set search_path = ''
 as $$ select coalesce(auth.jwt() @? '$.amr[*].method ? (@ != "password")', false) $$;
 
+-- The restaurant in which somebody is alone and nothing has ever been sold: anybody opens one with a stranger's address.
+create function privado.sin_estrenar(persona uuid) returns uuid language sql stable set search_path = ''
+as $$
+  select p.company_id from public.profiles p
+  where p.user_id = persona
+    and not exists (select from public.profiles o where o.company_id = p.company_id and o.user_id <> persona)
+    and not exists (select from public.orders o where o.company_id = p.company_id)
+$$;
+
 -- For somebody who has just come in so: the account is his from now on, whoever made it. Gives the restaurant that did,
--- for he may never have heard of it, until he says that he works there.
+-- for he may never have heard of it, until he says that he works there; also one that was opened with his address, as long as
+-- nobody has finished its first steps.
 create function public.cuenta_probada(p_trabajo_ahi boolean default false) returns text language plpgsql security definer
 set search_path = ''
 as $$
@@ -192,8 +203,10 @@ begin
   if privado.vino_por_correo() then
     restaurante = (select e.name from public.profiles p
       join public.companies e on e.id = p.company_id
-      join auth.users a on a.id = p.user_id and a.raw_app_meta_data ?| '{alta,clave_ajena}'
-      where p.user_id = auth.uid() and not p_trabajo_ahi);
+      join auth.users a on a.id = p.user_id
+      where p.user_id = auth.uid() and not p_trabajo_ahi
+        and (a.raw_app_meta_data ?| '{alta,clave_ajena}'
+          or e.onboarding_completed_at is null and e.id = privado.sin_estrenar(p.user_id)));
     update auth.users a set raw_app_meta_data = a.raw_app_meta_data - 'clave_ajena' - case when p_trabajo_ahi then 'alta' else '' end
     where a.id = auth.uid() and a.raw_app_meta_data ?| '{alta,clave_ajena}';
   end if;
@@ -204,8 +217,8 @@ begin
 end $$;
 grant execute on function public.cuenta_probada to authenticated;
 
--- Gives somebody his address back that a restaurant has used without him: he could neither order nor open a restaurant with
--- it. What was done under its account stays there, shut.
+-- Gives somebody his address back that a restaurant has used without him: he could neither order there nor open a restaurant
+-- with it. What was done under its account stays there, shut; a restaurant that was only ever his goes.
 create function public.equipo_salir() returns void language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -219,6 +232,13 @@ begin
     raise exception 'No se pudo quitar tu correo de ese equipo. Pide otro enlace con “¿Olvidaste tu contraseña?”';
   end if;
   perform from public.companies c where c.id = empresa for no key update;
+  if privado.sin_estrenar(auth.uid()) is not null then
+    delete from public.companies c where c.id = empresa;
+    delete from public.profiles p where p.user_id = auth.uid();
+    -- With what he has ordered elsewhere he keeps the account.
+    delete from auth.users a where a.id = auth.uid() and not exists (select from public.customers k where k.user_id = a.id);
+    return;
+  end if;
   update auth.users a set email = nuevo, encrypted_password = null, raw_app_meta_data = a.raw_app_meta_data || '{"clave_ajena": true}'
   where a.id = auth.uid();
   update public.profiles p set email = nuevo where p.user_id = auth.uid();
@@ -226,6 +246,17 @@ begin
   perform privado.exigir_que_quede_admin(empresa);
 end $$;
 grant execute on function public.equipo_salir to authenticated;
+
+-- Where people can be reached: one's own, and for whoever runs a branch the team's.
+create function public.contactos_del_equipo() returns table (user_id uuid, email text, phone text)
+language sql stable security definer set search_path = ''
+as $$
+  select p.user_id, p.email, p.phone from public.profiles p
+  where p.user_id = (select auth.uid())
+    or p.company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin', 'encargado'))
+      and p.user_id not in (select privado.pantallas())
+$$;
+grant execute on function public.contactos_del_equipo to authenticated;
 
 -- When the people of the team last signed in, and who is shut out.
 create function public.usuarios_estado() returns table (user_id uuid, ultimo_acceso timestamptz, desactivado boolean)

@@ -125,6 +125,26 @@ begin
   pedido.payment_method = case when r.payment_method in ('efectivo', 'transferencia', 'tarjeta') then r.payment_method end;
 end $$;
 
+-- Prepares an order from the site, or gives the refusal. An exception would take back the count of coupons that were missed,
+-- and a script find every one by orders that cost more than it says.
+create function privado.preparar_o_rechazar(empresa uuid, solicitud jsonb, usuario uuid, visitante text,
+  out pedido public.orders, out lineas privado.linea[], out rechazo jsonb) language plpgsql set search_path = ''
+as $$
+declare
+  nuevo record;
+  mensaje text;
+  pista text;
+  detalle text;
+begin
+  select * into nuevo from privado.preparar_pedido_web(empresa, solicitud, usuario, visitante);
+  pedido = nuevo.pedido;
+  lineas = nuevo.lineas;
+exception when raise_exception then
+  get stacked diagnostics mensaje = message_text, pista = pg_exception_hint, detalle = pg_exception_detail;
+  perform privado.revisar_cupon(empresa, solicitud ->> 'cupon', usuario, visitante);
+  rechazo = privado.rechazar(mensaje, nullif(pista, ''), nullif(detalle, ''));
+end $$;
+
 -- The request's key, which the page makes: without one, an answer that got lost would be a second meal. Keys of other
 -- systems begin with `pedido-api-` and can be guessed: a visitor who used one up would keep that system's order out.
 create function privado.llave_de_solicitud(solicitud jsonb, visitante text) returns text language plpgsql immutable
@@ -170,7 +190,10 @@ declare
   aviso text := privado.aviso_de_repetido(pedido);
 begin
   if pedido.id is null then
-    select * into nuevo from privado.preparar_pedido_web(p_company, p_solicitud, p_usuario, p_visitante);
+    select * into nuevo from privado.preparar_o_rechazar(p_company, p_solicitud, p_usuario, p_visitante);
+    if nuevo.rechazo is not null then
+      return nuevo.rechazo;
+    end if;
     pedido = nuevo.pedido;
     pedido.solicitud_key = llave;
     pedido.solicitud_huella = huella;
@@ -217,7 +240,10 @@ begin
     pago = null;
   end if;
   if pago.p is null then
-    select * into nuevo from privado.preparar_pedido_web(p_company, p_solicitud, p_usuario, p_visitante);
+    select * into nuevo from privado.preparar_o_rechazar(p_company, p_solicitud, p_usuario, p_visitante);
+    if nuevo.rechazo is not null then
+      return nuevo.rechazo;
+    end if;
     pedido = nuevo.pedido;
     if pedido.total = pedido.discount_amount then
       raise exception 'No queda nada por pagar con tarjeta: elige otra forma de pago';

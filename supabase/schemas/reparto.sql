@@ -236,11 +236,12 @@ begin
     when privado.verifica_telefonos(empresa) and not exists (
       select from public.customers k where k.company_id = empresa and k.user_id = usuario and k.telefono_verificado)
       then jsonb_build_object('mensaje', 'Verifica tu teléfono en Mi cuenta para usar ese cupón.')
+    -- By the number that the order went with: its account may have proven another one since.
     when privado.verifica_telefonos(empresa) and exists (
       select from public.customers k
-      join public.customers x on x.company_id = empresa and privado.numero_buscado(x.phone) = privado.numero_buscado(k.phone)
-        and x.id <> k.id
-      join public.orders o on o.customer_id = x.id and o.status <> 'cancelado' and 'Cupón ' || cupon.codigo = any (string_to_array(o.discount_reason, ' + '))
+      join public.orders o on o.company_id = empresa and privado.numero_buscado(o.customer_phone) = privado.numero_buscado(k.phone)
+        and starts_with(o.discount_reason, 'Cupón ') and o.customer_id <> k.id
+        and o.status <> 'cancelado' and 'Cupón ' || cupon.codigo = any (string_to_array(o.discount_reason, ' + '))
       where k.company_id = empresa and k.user_id = usuario)
       then jsonb_build_object('mensaje', 'Ese cupón ya se usó con tu teléfono')
     when exists (

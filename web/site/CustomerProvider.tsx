@@ -12,11 +12,11 @@ type Carga = 'quieta' | 'cargando' | 'interrumpida' | 'fallida'
 
 /** Loads once, for every page, what the restaurant knows about the customer who has signed in. */
 export function CustomerProvider({ children }: { readonly children: ReactNode }) {
-  const { user, role, loading: iniciando, roleLoading, sinConfirmar } = useAuth()
+  const { user, role, companyId, loading: iniciando, roleLoading, sinConfirmar } = useAuth()
   const { company } = useTenant()
   const usuario = user?.id ?? null
-  // Until the role is known, a cashier would pass for a customer.
-  const isCustomer = usuario !== null && !role && !roleLoading && !sinConfirmar
+  // Until the role is known, a cashier would pass for a customer. Whoever works elsewhere orders here like everybody.
+  const isCustomer = usuario !== null && !(role && companyId === company?.id) && !roleLoading && !sinConfirmar
   const dueno = `${company?.id} ${usuario}`
   const [datos, setDatos] = useState({ ...SIN_DATOS, de: dueno })
   const [carga, setCarga] = useState<Carga>('quieta')

@@ -86,7 +86,6 @@ async function abrir(
   const usuario = data.user?.id ?? antes ?? propia
   if (!usuario) throw rechazoDeCuenta(error?.code, error?.message)
   try {
-    await soltarLaEquivocada(solicitud, usuario)
     exigirDireccion(
       await respuestaDe<Direccion | null>(
         backend.rpc('alta_abrir', {
@@ -97,6 +96,7 @@ async function abrir(
           p_telefono: solicitud.telefono,
           p_ciudad: solicitud.ciudad,
           p_pais: solicitud.pais,
+          p_equivocada: await laEquivocada(solicitud),
         }),
       ),
     )
@@ -107,13 +107,12 @@ async function abrir(
   }
 }
 
-/** The restaurant would else keep its own name from itself, and a stranger the link that leads into it. */
-async function soltarLaEquivocada({ correoEquivocado, clave }: Solicitud, nueva: string): Promise<void> {
-  const equivocada = correoEquivocado && (await cuentaDeAntes({ correo: correoEquivocado, clave }))
-  if (equivocada && equivocada !== nueva) {
-    await respuestaDe(comoServicio().rpc('alta_soltar', { p_usuario: equivocada }))
-  }
-}
+/**
+ * The account of the same form with a mistyped address. The restaurant would else keep its own name from itself, and a
+ * stranger the link that leads into it.
+ */
+const laEquivocada = async ({ correoEquivocado, clave }: Solicitud): Promise<string | null> =>
+  correoEquivocado ? cuentaDeAntes({ correo: correoEquivocado, clave }) : null
 
 /**
  * The account that the same form has made before, when its answer got lost. Only whoever knows its password sent that

@@ -141,6 +141,7 @@ export const lecturas: Lecturas = {
     comision_por_leer: administracion,
     conciliacion_tarjeta: administracion,
     conciliacion_terminal: administracion,
+    contactos_del_equipo: personal,
     control_del_dia: administracion,
     detalle_entrega: administracion,
     equipo_de_alta: [],

@@ -2,6 +2,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
+import { leerContactos } from '@/core/sesion/leerContactos.ts'
 import { personalSucursal } from '@/core/sucursal/personalSucursal.ts'
 
 export type Checklists = Awaited<ReturnType<typeof leerChecklists>>
@@ -24,7 +25,7 @@ const SESENTA_DIAS_MS = 60 * 86_400_000
  */
 export async function leerChecklists(sucursal: string) {
   const desde = new Date(ahoraServidor() - SESENTA_DIAS_MS).toISOString()
-  const [areas, plantillas, tareas, asignaciones, tickets, perfiles, personal, sinPantalla] =
+  const [areas, plantillas, tareas, asignaciones, tickets, perfiles, contactos, personal, sinPantalla] =
     await Promise.all([
       traerTodo(() => clienteBackend.from('checklist_areas').select().order('name').order('id')),
       traerTodo(() =>
@@ -55,8 +56,9 @@ export async function leerChecklists(sucursal: string) {
           .order('id'),
       ),
       traerTodo(() =>
-        clienteBackend.from('profiles').select('user_id, full_name, email').order('full_name').order('id'),
+        clienteBackend.from('profiles').select('user_id, full_name').order('full_name').order('id'),
       ),
+      leerContactos(),
       personalSucursal(sucursal),
       traerTodo(() =>
         clienteBackend
@@ -67,7 +69,10 @@ export async function leerChecklists(sucursal: string) {
       ),
     ])
   const personas = perfiles.map(
-    ({ user_id, full_name, email }): Persona => ({ id: user_id, nombre: full_name || email || '' }),
+    ({ user_id, full_name }): Persona => ({
+      id: user_id,
+      nombre: full_name || contactos.get(user_id)?.email || '',
+    }),
   )
   const deAqui = personal ? personas.filter(({ id }) => personal.has(id)) : personas
   const ajenos = new Set(sinPantalla.map(({ user_id }) => user_id))

@@ -4,6 +4,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
 import { agrupar } from '@/core/colecciones/agrupar.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
+import { leerContactos } from '@/core/sesion/leerContactos.ts'
 
 interface EstadoDeCuenta {
   readonly user_id: string
@@ -17,11 +18,11 @@ interface EstadoDeCuenta {
  */
 export async function leerColaboradores(): Promise<Colaborador[]> {
   const limite = limiteSinCopia()
-  const [perfiles, roles, lazos, estados] = await Promise.all([
+  const [perfiles, roles, lazos, estados, contactos] = await Promise.all([
     traerTodo(() =>
       clienteBackend
         .from('profiles')
-        .select('user_id, full_name, email, phone')
+        .select('user_id, full_name')
         .order('created_at', { ascending: false })
         .order('id')
         .abortSignal(limite),
@@ -38,6 +39,7 @@ export async function leerColaboradores(): Promise<Colaborador[]> {
         .abortSignal(limite),
     ),
     clienteBackend.rpc('usuarios_estado').abortSignal(limite).throwOnError(),
+    leerContactos(),
   ])
   const rolDe = new Map(roles.map(({ user_id, role }) => [user_id, role]))
   const cuentas = estados.data as unknown as EstadoDeCuenta[]
@@ -46,12 +48,14 @@ export async function leerColaboradores(): Promise<Colaborador[]> {
   )
   const sucursalesDe = agrupar(lazos, ({ user_id }) => user_id)
   return perfiles
-    .filter((perfil) => !esUsuarioSistema(perfil))
-    .map(({ user_id: id, ...perfil }) => ({
-      ...perfil,
+    .map(({ user_id: id, full_name }) => ({
       id,
+      full_name,
+      email: contactos.get(id)?.email ?? null,
+      phone: contactos.get(id)?.phone ?? null,
       role: rolDe.get(id) ?? null,
       sucursales: sucursalesDe.get(id)?.map(({ branch_id }) => branch_id) ?? [],
       acceso: accesoDe.get(id),
     }))
+    .filter((uno) => !esUsuarioSistema(uno))
 }

@@ -5286,7 +5286,7 @@ export type Database = {
         Returns: string
       }
       alta_abrir: {
-        Args: { p_usuario: string; p_slug: string; p_nombre: string; p_dueno: string; p_telefono: string; p_ciudad: string; p_pais: string }
+        Args: { p_usuario: string; p_slug: string; p_nombre: string; p_dueno: string; p_telefono: string; p_ciudad: string; p_pais: string; p_equivocada?: string | null }
         Returns: Json
       }
       alta_deshacer: {
@@ -5560,6 +5560,10 @@ export type Database = {
       confirmar_pago_web: {
         Args: { p_company: string; p_sesion: string; p_monto: number; p_moneda?: string | null; p_partes?: number | null }
         Returns: Json
+      }
+      contactos_del_equipo: {
+        Args: Record<PropertyKey, never>
+        Returns: Json[]
       }
       contar_pregunta_ia: {
         Args: { p_company: string; p_maximo: number }

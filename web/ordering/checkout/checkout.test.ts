@@ -12,8 +12,8 @@ test.each([
   [{ hayUsuario: false }, 'invitado'],
   [{}, 'cliente'],
   [{ empresaPersonal: 'esta' }, 'personal'],
-  [{ rol: 'cajero' }, 'personal_otra'],
-  [{ rol: 'admin', empresaPersonal: 'otra' }, 'personal_otra'],
+  [{}, 'cliente'],
+  [{ empresaPersonal: 'otra' }, 'cliente'],
 ] as const)('who has %j orders as %s', (sesion, quien) => {
   const nadie = { hayUsuario: true, rol: null, empresaPersonal: null, empresaSitio: 'esta' }
   expect(quienPide({ ...nadie, ...sesion })).toBe(quien)

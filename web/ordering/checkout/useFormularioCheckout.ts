@@ -29,11 +29,10 @@ export type FormularioCheckout = ReturnType<typeof useFormularioCheckout>
 export function useFormularioCheckout() {
   const empresa = idEmpresaActual() ?? ''
   const { items, subtotal } = useCart()
-  const { user, role, companyId, loading, roleLoading } = useAuth()
+  const { user, companyId, loading, roleLoading } = useAuth()
   const { customer, addresses, club } = useCustomer()
   const quien = quienPide({
     hayUsuario: user !== null,
-    rol: role,
     empresaPersonal: companyId,
     empresaSitio: empresa,
   })

@@ -1,6 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodo, traerTodoPorIds } from '@/core/backend/traerTodo.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { leerContactos } from '@/core/sesion/leerContactos.ts'
 
 interface VentasFueraDelCorte {
   readonly cuantas: number
@@ -24,9 +25,10 @@ export async function leerSesiones(branchId: string, desde: string, hasta: strin
       .order('opened_at', { ascending: false })
       .order('id'),
   )
-  const [perfiles, eliminadas] = await Promise.all([
+  const [contactos, perfiles, eliminadas] = await Promise.all([
+    leerContactos(),
     traerTodoPorIds([...new Set(sesiones.map(({ user_id }) => user_id))], (ids) =>
-      clienteBackend.from('profiles').select('user_id, full_name, email').in('user_id', ids).order('user_id'),
+      clienteBackend.from('profiles').select('user_id, full_name').in('user_id', ids).order('user_id'),
     ),
     traerTodoPorIds(
       sesiones.map(({ id }) => id),
@@ -48,7 +50,7 @@ export async function leerSesiones(branchId: string, desde: string, hasta: strin
     return {
       ...sesion,
       nombre: porPersona.get(sesion.user_id)?.full_name || 'Usuario',
-      correo: porPersona.get(sesion.user_id)?.email ?? null,
+      correo: contactos.get(sesion.user_id)?.email ?? null,
       /** Sales that were deleted after the closing, whose figures go on counting them. */
       eliminadas: fuera,
     }

@@ -88,7 +88,7 @@ test('only the last answer counts, and a failure keeps what was there', async ()
 test('the staff are no customers, nor is anybody whose role is not known yet', async () => {
   const pedidas = fingirBackend({ 'public-menu': () => ({}) })
   const { cliente, cambiar } = abrir({ user: ana, roleLoading: true })
-  cambiar({ user: ana, role: 'cajero' })
+  cambiar({ user: ana, role: 'cajero', companyId: 'e1' })
   expect(cliente.current.isCustomer).toBe(false)
   expect(pedidas).toEqual([])
 })

@@ -3,6 +3,7 @@ import { subirArchivo } from '@/core/archivos/subirArchivo.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { rutaArchivoEmpresa } from '@/core/empresa/rutaArchivoEmpresa.ts'
 import { referenciaDeArchivo } from '@/core/imagenes/archivoPublico.ts'
+import { leerContactos } from '@/core/sesion/leerContactos.ts'
 
 const CUBO = 'avatars'
 
@@ -16,16 +17,20 @@ export interface Perfil {
 export const claveDePerfil = (usuario: string | undefined) => ['user-profile', usuario]
 
 export async function leerPerfil(usuario: string): Promise<Perfil & { readonly email: string }> {
-  const { data } = await clienteBackend
-    .from('profiles')
-    .select('full_name, email, phone, bio, avatar_url')
-    .eq('user_id', usuario)
-    .single()
-    .throwOnError()
+  const [{ data }, contactos] = await Promise.all([
+    clienteBackend
+      .from('profiles')
+      .select('full_name, bio, avatar_url')
+      .eq('user_id', usuario)
+      .single()
+      .throwOnError(),
+    leerContactos(),
+  ])
+  const contacto = contactos.get(usuario)
   return {
     full_name: data.full_name ?? '',
-    email: data.email ?? '',
-    phone: data.phone ?? '',
+    email: contacto?.email ?? '',
+    phone: contacto?.phone ?? '',
     bio: data.bio ?? '',
     avatar_url: data.avatar_url ?? '',
   }
