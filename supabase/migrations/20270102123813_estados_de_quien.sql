@@ -384,6 +384,9 @@ begin
     returning monto
   )
   select coalesce(sum(monto), 0) into ganado from escritos;
+  if ganado > 0 then
+    perform privado.vigilar_compras(compra.socio, compra.pedido);
+  end if;
   return ganado;
 end $$;
 
