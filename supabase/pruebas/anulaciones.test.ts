@@ -42,12 +42,39 @@ const anular = (p_item_id: string | undefined, p_cantidad = 1, mas = {}) =>
     p_cantidad,
     ...mas,
   })
+const anularDespues = (p_item_id: string | undefined, p_visto: object) =>
+  local.llamar('cajero', 'void_order_item_offline', {
+    p_op_id: crypto.randomUUID(),
+    p_item_id,
+    p_pin: casa.pin,
+    p_reason: 'Se acabó',
+    p_cantidad: 1,
+    p_client_ts: new Date().toISOString(),
+    p_visto,
+  })
 const estado = async ({ id }: Cuenta) =>
   (await consultar('select status, total, discount_amount, club_usado from orders where id = $1', id))[0]
 
 const paraLlevar = { p_tipo: 'para_llevar', p_table_id: null }
 
 describe('a void', () => {
+  test('of what ran out counts once, whoever else takes it off on line or without network', async () => {
+    const cuenta = await pedir([tacos(3), tacos(1)], paraLlevar)
+    const [linea, otra] = cuenta.lineas
+    const visto = { pedido: cuenta.id, cantidad: 3 }
+    await anular(linea, 1, { p_visto: { cantidad: 3 } })
+    await expect(anular(linea, 1, { p_visto: { cantidad: 3 } })).rejects.toMatchObject({
+      hint: 'cuenta_cambiada',
+    })
+    await anularDespues(linea, visto)
+    expect(await estado(cuenta)).toMatchObject({ total: '300.00' })
+    // The till has taken off another one after that.
+    await anularDespues(linea, { ...visto, cantidad: 2 })
+    await anular(otra)
+    await anularDespues(otra, { ...visto, cantidad: 1 })
+    expect(await estado(cuenta)).toMatchObject({ total: '100.00' })
+  })
+
   test('takes so many of a line, and its share of the discount', async () => {
     const cuenta = await pedir([tacos(5), { product_id: casa.agua, quantity: 1 }], {
       p_descuento: 400,
@@ -234,6 +261,27 @@ describe('a cancellation', () => {
     expect(
       await consultar('select status, cancelled_by, cancel_reason from orders where id = $1', id),
     ).toEqual([{ status: 'cancelado', cancelled_by: local.cuentas[quien], cancel_reason: 'Cliente se fue' }])
+  })
+
+  test('is of what was seen, and not of what a colleague has added or handed over since', async () => {
+    const { id } = await pedir([tacos(1)], { p_tipo: 'domicilio', p_table_id: null })
+    const visto = { total: 140, piezas: 1, entregado: false }
+    const intentar = (p_visto: object) =>
+      local.llamar('encargado', 'cancelar_pedido', { p_order_id: id, p_motivo: 'Se fue', p_visto })
+    const cambio = { hint: 'cuenta_cambiada' }
+    await pedir([tacos(2)], { p_order_id: id })
+    await expect(intentar(visto)).rejects.toMatchObject(cambio)
+    const [ahora] = await consultar<{ total: number }>('select total::float from orders where id = $1', id)
+    await consultar(
+      `insert into delivery_assignments (order_id, driver_id, company_id, branch_id, status)
+       values ($1, $2, $3, $4, 'delivered')`,
+      id,
+      local.cuentas.cajero,
+      casa.empresa,
+      casa.centro,
+    )
+    await expect(intentar({ ...visto, ...ahora, piezas: 3 })).rejects.toMatchObject(cambio)
+    await intentar({ ...ahora, piezas: 3, entregado: true })
   })
 
   test('gives back the balance that paid for it, and is no way to undo a sale', async () => {

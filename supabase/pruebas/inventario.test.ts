@@ -544,6 +544,15 @@ describe('a deleted sale', () => {
     expect(await existencia(casa.tortilla)).toBe(95)
     await expect(eliminar([venta], 'cajero')).rejects.toThrow('permiso')
     await expect(eliminar([venta], 'encargado', ' ')).rejects.toThrow('motivo')
+    // Seen while it was open: by now the money lies in the drawer.
+    const p_visto = { pedidos: 1, total: 200, cobrada: false }
+    await expect(
+      local.llamar('encargado', 'eliminar_venta', {
+        p_order_ids: [venta],
+        p_justificacion: 'Se fue',
+        p_visto,
+      }),
+    ).rejects.toMatchObject({ hint: 'cuenta_cambiada' })
     expect(await eliminar([venta], 'vecino')).toBeNull()
     const respuestas = await Promise.all([eliminar([venta]), eliminar([venta])])
     expect(respuestas).toContainEqual({ repetido: false, sin_inventario: false })

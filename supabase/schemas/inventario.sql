@@ -724,7 +724,7 @@ grant execute on function public.traspaso_recibir to authenticated;
 
 -- Takes an account out of the sales, gives back what it had taken from the stock and the club, and keeps who did it and
 -- why. A cash session that is closed stays as it was counted.
-create function public.eliminar_venta(p_order_ids uuid[], p_justificacion text) returns jsonb
+create function public.eliminar_venta(p_order_ids uuid[], p_justificacion text, p_visto jsonb default null) returns jsonb
 language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -748,15 +748,18 @@ begin
     (array_agg(o.company_id))[1] as empresa, min(o.created_at) as desde,
     (array_agg(o.is_takeaway order by o.created_at, o.id))[1] as para_llevar,
     (array_agg(o.table_id order by o.created_at, o.id))[1] as mesa, array_agg(o.table_id) as mesas,
-    sum(o.total - o.discount_amount) as total
+    sum(o.total - o.discount_amount) as total, count(*) filter (where o.status <> 'cancelado') as vigentes,
+    bool_and(o.status = 'pagado') as cobrada
   into cuenta from public.orders o where o.id = any (ids) and o.branch_id = any (privado.sucursales());
   if cuenta.pedidos = 0 then
     return (select '{"repetido": true}'::jsonb where exists (select from public.deleted_sales_audit a
       where a.branch_id = any (privado.sucursales()) and a.order_ids @> ids and ids <> '{}'));
   end if;
   if cuenta.pedidos < cardinality(ids) or cuenta.sucursales > 1 then
-    raise exception 'La cuenta cambió: revísala y vuelve a intentar';
+    raise exception 'La cuenta cambió: revísala y vuelve a intentar' using hint = 'cuenta_cambiada';
   end if;
+  perform privado.exigir_cuenta_vista(p_visto,
+    jsonb_build_object('pedidos', cuenta.vigentes, 'total', cuenta.total, 'cobrada', cuenta.cobrada));
   -- Orders of a table that were paid together are one sale, of the day on which it began. Whoever looks at today alone
   -- sees those after midnight, and would leave the others in the books.
   cuenta.desde = least(cuenta.desde, (

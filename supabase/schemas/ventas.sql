@@ -939,7 +939,7 @@ begin
   perform privado.devolver_lo_que_sobra(pedido, 0, 'pago_cancelado', 'Cancelación');
 end $$;
 
-create function public.cancelar_pedido(p_order_id uuid, p_motivo text) returns void
+create function public.cancelar_pedido(p_order_id uuid, p_motivo text, p_visto jsonb default null) returns void
 language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -961,6 +961,9 @@ begin
   if coalesce(btrim(p_motivo), '') = '' then
     raise exception 'Escribe el motivo de la cancelación';
   end if;
+  perform privado.exigir_cuenta_vista(p_visto, jsonb_build_object('total', pedido.total - pedido.discount_amount,
+    'piezas', (select sum(i.quantity) from public.order_items i where i.order_id = p_order_id),
+    'entregado', exists (select from public.delivery_assignments a where a.order_id = p_order_id and a.status = 'delivered')));
   if pedido.paid_online or not privado.tiene_rol('cajero') then
     perform privado.exigir_encargado(pedido.branch_id, 'La cancelación la');
   end if;
@@ -983,7 +986,7 @@ $$;
 
 -- Takes so many of a line out of its order. False: the PIN is wrong.
 create function privado.anular(linea uuid, escrito text, motivo text, cuantos integer, operacion uuid,
-  hora timestamptz, sin_internet boolean) returns boolean language plpgsql set search_path = ''
+  hora timestamptz, sin_internet boolean, visto jsonb) returns boolean language plpgsql set search_path = ''
 as $$
 declare
   pedido public.orders;
@@ -1003,7 +1006,13 @@ begin
     return true;
   end if;
   if pedido.id is null then
-    raise exception 'El producto ya no está en la cuenta';
+    -- Somebody on line has taken off the same. Refused, it would hold back the charge that waits behind it.
+    if sin_internet and exists (select from public.orders o
+      where o.id::text = visto ->> 'pedido' and o.branch_id = any (privado.sucursales()))
+    then
+      return true;
+    end if;
+    raise exception 'El producto ya no está en la cuenta' using hint = 'cuenta_cambiada';
   end if;
   perform privado.exigir(pedido.branch_id, 'admin', 'co_admin', 'encargado', 'cajero', 'mesero');
   if not privado.es_pin_de_cancelacion(pedido.branch_id, escrito) then
@@ -1017,7 +1026,7 @@ begin
   end if;
   select * into renglon from public.order_items i where i.id = linea;
   case
-    when not found then raise exception 'El producto ya no está en la cuenta';
+    when not found then raise exception 'El producto ya no está en la cuenta' using hint = 'cuenta_cambiada';
     when pedido.status = 'pagado' then raise exception 'La cuenta ya se cobró';
     when pedido.status = 'cancelado' then raise exception 'El pedido está cancelado';
     when coalesce(btrim(motivo), '') = '' then raise exception 'Escribe la razón de la eliminación';
@@ -1030,7 +1039,17 @@ begin
   -- The till has checked the PIN before it asked for the reason. What that check allowed is this void, also when a queue
   -- brings it; one that has waited there does not use up what a manager has allowed since.
   perform privado.gastar_permiso(pedido.branch_id, case when sin_internet then hora else 'infinity' end);
-  quitados = least(greatest(cuantos, 1), renglon.quantity);
+  cuantos = greatest(cuantos, 1);
+  if not sin_internet then
+    perform privado.exigir_cuenta_vista(visto, jsonb_build_object('cantidad', renglon.quantity));
+  elsif renglon.quantity < (visto ->> 'cantidad')::integer then
+    -- Of what ran out, somebody on line has taken off the same. What the till saw left is what its guests have paid.
+    cuantos = cuantos - ((visto ->> 'cantidad')::integer - renglon.quantity);
+    if cuantos <= 0 then
+      return true;
+    end if;
+  end if;
+  quitados = least(cuantos, renglon.quantity);
   insert into public.voided_order_items (order_id, product_name, quantity, unit_price, subtotal, void_reason, voided_at,
     op_id)
   values (pedido.id, renglon.product_name, quitados, renglon.unit_price, renglon.unit_price * quitados,
@@ -1066,10 +1085,10 @@ end $$;
 
 -- p_op_id: the device's key of the void. If the answer is lost, it comes again under the same key by the queue.
 create function public.void_order_item(p_item_id uuid, p_pin text, p_reason text, p_cantidad integer,
-  p_op_id uuid default null) returns jsonb language plpgsql security definer set search_path = ''
+  p_op_id uuid default null, p_visto jsonb default null) returns jsonb language plpgsql security definer set search_path = ''
 as $$
 begin
-  if privado.anular(p_item_id, p_pin, p_reason, p_cantidad, p_op_id, null, false) then
+  if privado.anular(p_item_id, p_pin, p_reason, p_cantidad, p_op_id, null, false, p_visto) then
     return null;
   end if;
   return privado.rechazar('PIN incorrecto', 'pin_equivocado');
@@ -1077,10 +1096,10 @@ end $$;
 grant execute on function public.void_order_item to authenticated;
 
 create function public.void_order_item_offline(p_op_id uuid, p_item_id uuid, p_pin text, p_reason text,
-  p_cantidad integer, p_client_ts timestamptz) returns jsonb language plpgsql security definer set search_path = ''
+  p_cantidad integer, p_client_ts timestamptz, p_visto jsonb default null) returns jsonb language plpgsql security definer set search_path = ''
 as $$
 begin
-  if privado.anular(p_item_id, p_pin, p_reason, p_cantidad, p_op_id, p_client_ts, true) then
+  if privado.anular(p_item_id, p_pin, p_reason, p_cantidad, p_op_id, p_client_ts, true, p_visto) then
     return '{"ok": true}';
   end if;
   return '{"ok": false, "error": "PIN incorrecto", "hint": "pin_equivocado"}';

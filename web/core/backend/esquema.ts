@@ -5390,7 +5390,7 @@ export type Database = {
         Returns: undefined
       }
       cancelar_pedido: {
-        Args: { p_order_id: string; p_motivo: string }
+        Args: { p_order_id: string; p_motivo: string; p_visto?: Json | null }
         Returns: undefined
       }
       carta_de_promocion: {
@@ -5642,7 +5642,7 @@ export type Database = {
         Returns: undefined
       }
       eliminar_venta: {
-        Args: { p_order_ids: string[]; p_justificacion: string }
+        Args: { p_order_ids: string[]; p_justificacion: string; p_visto?: Json | null }
         Returns: Json
       }
       empresas_de_cuenta: {
@@ -6127,11 +6127,11 @@ export type Database = {
         Returns: Json
       }
       void_order_item: {
-        Args: { p_item_id: string; p_pin: string; p_reason: string; p_cantidad: number; p_op_id?: string | null }
+        Args: { p_item_id: string; p_pin: string; p_reason: string; p_cantidad: number; p_op_id?: string | null; p_visto?: Json | null }
         Returns: Json
       }
       void_order_item_offline: {
-        Args: { p_op_id: string; p_item_id: string; p_pin: string; p_reason: string; p_cantidad: number; p_client_ts: string }
+        Args: { p_op_id: string; p_item_id: string; p_pin: string; p_reason: string; p_cantidad: number; p_client_ts: string; p_visto?: Json | null }
         Returns: Json
       }
     }

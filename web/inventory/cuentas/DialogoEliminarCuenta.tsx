@@ -1,6 +1,9 @@
 import { useState } from 'react'
 import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
+import { nombreDeCuenta } from '@/core/pedidos/tiposDePedido.ts'
+import { cambioDeTotal, esCambio, useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
 import { type CuentaVendida, senasDeCuenta } from '@/inventory/cuentas/CuentaVendida.ts'
+import { leerCuentaVendida } from '@/inventory/cuentas/leerCuentaVendida.ts'
 import { eliminarVenta, mensajeEliminarVenta } from '@/inventory/existencias/stock.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Campo } from '@/ui/Campo.tsx'
@@ -9,10 +12,8 @@ import { AreaTexto } from '@/ui/Entrada.tsx'
 
 interface DialogoEliminarCuentaProps {
   readonly cuenta: CuentaVendida
-  /** "Mesa 4", "Para Llevar" */
-  readonly nombre: string
-  /** What the deletion brings with it. */
-  readonly advertencia: string
+  /** What the deletion of this account brings with it. */
+  readonly advertencia: (cuenta: CuentaVendida) => string
   readonly etiqueta: string
   readonly ejemplo: string
   /** The shortest reason that is taken. */
@@ -28,8 +29,7 @@ interface DialogoEliminarCuentaProps {
 
 /** Asks for the reason, and says which account it is about: the row may be one of dozens that look alike. */
 export function DialogoEliminarCuenta({
-  cuenta,
-  nombre,
+  cuenta: alAbrir,
   advertencia,
   etiqueta,
   ejemplo,
@@ -39,15 +39,34 @@ export function DialogoEliminarCuenta({
   onIntentado,
   onCerrar,
 }: DialogoEliminarCuentaProps) {
+  const [cuenta, setCuenta] = useState(alAbrir)
   const [motivo, setMotivo] = useState('')
   const [eliminando, setEliminando] = useState(false)
 
+  const { volverAVer, aviso } = useLoVisto(async () => {
+    // If it cannot be read, the next press is refused once more.
+    const actual = await leerCuentaVendida(cuenta).catch(() => cuenta)
+    if (!actual) {
+      avisar.error('La cuenta ya no está', { descripcion: 'Otra persona la canceló o la eliminó.' })
+      onCerrar()
+      return
+    }
+    setCuenta(actual)
+    return [
+      cambioDeTotal(cuenta.totalAmount, actual.totalAmount),
+      actual.isClosed && !cuenta.isClosed && 'Ya se cobró.',
+    ]
+      .filter(Boolean)
+      .join(' ')
+  })
+
   async function eliminar(): Promise<void> {
     setEliminando(true)
-    const ids = cuenta.orders.map(({ id }) => id)
-    const { data, error, status } = await eliminarVenta(ids, prefijo + motivo.trim())
+    const { data, error, status } = await eliminarVenta(cuenta, prefijo + motivo.trim())
+    if (esCambio(error)) await volverAVer()
     setEliminando(false)
     onIntentado()
+    if (esCambio(error)) return
     if (error) return avisar.error((!esErrorDeRed(error, status) && error.message) || siFalla)
     avisar.exito(mensajeEliminarVenta(data))
     onCerrar()
@@ -59,10 +78,10 @@ export function DialogoEliminarCuenta({
       descripcion={
         <>
           <span className="mb-2 block font-medium text-foreground">
-            {nombre}
+            {nombreDeCuenta(cuenta)}
             {cuenta.orderNumber && ` #${cuenta.orderNumber}`} · {senasDeCuenta(cuenta)}
           </span>
-          {advertencia}
+          {advertencia(cuenta)}
           {cuenta.orders.some(({ payment_method }) => payment_method === 'tarjeta_web') &&
             ' Lo que se pagó en línea regresa a la tarjeta del cliente.'}
         </>
@@ -83,6 +102,7 @@ export function DialogoEliminarCuenta({
           onChange={(evento) => setMotivo(evento.target.value)}
         />
       </Campo>
+      {aviso}
     </DialogoFormulario>
   )
 }

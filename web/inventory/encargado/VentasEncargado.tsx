@@ -80,8 +80,9 @@ export function VentasEncargado({ pedidos, periodo, onPeriodo, onCambio }: Venta
       {porEliminar && (
         <DialogoEliminarCuenta
           cuenta={porEliminar}
-          nombre={nombreDeCuenta(porEliminar)}
-          advertencia={`Esta acción quedará registrada. Se eliminarán ${porEliminar.orders.length} pedido(s) por un total de ${formatearImporte(porEliminar.totalAmount)}.`}
+          advertencia={({ orders, totalAmount }) =>
+            `Esta acción quedará registrada. Se eliminarán ${orders.length} pedido(s) por un total de ${formatearImporte(totalAmount)}.`
+          }
           etiqueta="Justificación (obligatoria)"
           ejemplo="Escribe el motivo de la eliminación..."
           siFalla="No se pudo eliminar la venta. Revisa tu conexión e intenta de nuevo."

@@ -1,5 +1,7 @@
 import { type RespuestaDeLlamada, rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import type { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import type { CuentaVendida } from '@/inventory/cuentas/CuentaVendida.ts'
 
 /** What was counted becomes the branch's stock. */
 export function fijarStock(
@@ -17,12 +19,16 @@ export interface VentaEliminada {
   readonly sin_inventario?: boolean
 }
 
-/** Deletes a sale, made up of all orders of one account, and gives its stock back. */
+/** Deletes a sale, made up of all orders of one account, as somebody has seen it, and gives its stock back. */
 export async function eliminarVenta(
-  p_order_ids: readonly string[],
+  { orders, totalAmount, isClosed }: CuentaVendida,
   p_justificacion: string,
 ): Promise<RespuestaDeLlamada<VentaEliminada>> {
-  const respuesta = await rpcSeguro('eliminar_venta', { p_order_ids: [...p_order_ids], p_justificacion })
+  const respuesta = await rpcSeguro('eliminar_venta', {
+    p_order_ids: orders.map(({ id }) => id),
+    p_justificacion,
+    p_visto: { pedidos: orders.length, total: redondearCentavos(totalAmount), cobrada: isClosed },
+  })
   return { ...respuesta, data: respuesta.data as VentaEliminada | null }
 }
 

@@ -4,7 +4,7 @@ import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { nombreDeCuenta } from '@/core/pedidos/tiposDePedido.ts'
-import { useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
+import { cambioDeTotal, useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { anularRenglon } from '@/pos/cancelacion/anularRenglon.ts'
 import {
@@ -24,7 +24,7 @@ import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import { traducirIds } from '@/pos/cola/traducirIds.ts'
 import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
 import { porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
-import type { CuentaAbierta, PedidoAbierto, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
+import type { CuentaAbierta, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
 import { leerAnulados, type RenglonAnulado } from '@/pos/cuentas/leerAnulados.ts'
 import { leerPagadoEnOtraCaja } from '@/pos/cuentas/leerPagadoEnOtraCaja.ts'
 import { leerRondasSinRegistrar, type RenglonSinRegistrar } from '@/pos/cuentas/leerRondasSinRegistrar.ts'
@@ -159,10 +159,7 @@ export function CobroDeCuenta({
       })
       return
     }
-    const [antes, ahora] = [porCobrar(cuenta), porCobrar(actual)]
-    return antes === ahora
-      ? undefined
-      : `Eran ${formatearImporte(antes)} y ahora son ${formatearImporte(ahora)}.`
+    return cambioDeTotal(porCobrar(cuenta), porCobrar(actual))
   })
 
   async function cobrar(detalles: DetallesCobro): Promise<boolean> {
@@ -285,6 +282,14 @@ export function CobroDeCuenta({
             })
             await reabrir(enCola ? cuentas.recalcular() : cuentas.cargarCuentasAbiertas())
           }}
+          releer={async () => {
+            const actual = await reabrir(cuentas.cargarCuentasAbiertas())
+            const renglon = actual?.orders
+              .flatMap(({ order_items }) => order_items)
+              .find(({ id }) => id === encima.renglon.id)
+            if (renglon) setEncima({ tipo: 'anular', renglon })
+            return renglon?.quantity ?? 0
+          }}
         />
       )}
       <DialogoTransferirMesa
@@ -295,7 +300,7 @@ export function CobroDeCuenta({
             ? { id: cuenta.tableId, table_number: cuenta.tableNumber }
             : null
         }
-        orderId={cuenta.orderId}
+        pedidos={cuenta.orders}
         onTransferComplete={() => {
           setEncima(null)
           cerrar()
@@ -306,15 +311,21 @@ export function CobroDeCuenta({
         open={encima?.tipo === 'cancelar'}
         onOpenChange={() => setEncima(null)}
         titulo={nombreDeCuenta(cuenta, 'Orden')}
-        pedidos={cuenta.orders.map(porCancelar)}
+        pedidos={pedidosPorCancelar(cuenta)}
+        releer={async () => {
+          const actual = await reabrir(cuentas.cargarCuentasAbiertas())
+          return actual ? pedidosPorCancelar(actual) : []
+        }}
         onCancelled={alCancelarPedidos}
       />
     </>
   )
 }
 
-function porCancelar(pedido: PedidoAbierto): PedidoPorCancelar {
-  const porCancelar = pedidoPorCancelar(pedido)
-  const hora = formatearFecha(pedido.created_at, { hour: '2-digit', minute: '2-digit', hour12: false })
-  return hora ? { ...porCancelar, etiqueta: `${porCancelar.etiqueta} · ${hora}` } : porCancelar
+function pedidosPorCancelar({ orders, entregado }: CuentaAbierta): PedidoPorCancelar[] {
+  return orders.map((pedido) => {
+    const porCancelar = pedidoPorCancelar(pedido, entregado)
+    const hora = formatearFecha(pedido.created_at, { hour: '2-digit', minute: '2-digit', hour12: false })
+    return hora ? { ...porCancelar, etiqueta: `${porCancelar.etiqueta} · ${hora}` } : porCancelar
+  })
 }

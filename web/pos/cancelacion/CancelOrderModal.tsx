@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { cambioDeTotal, useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import {
@@ -15,6 +16,7 @@ import {
   motivoCancelacion,
   motivosCancelacion,
 } from '@/pos/cancelacion/motivoCancelacion.ts'
+import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Casilla } from '@/ui/Casilla.tsx'
@@ -29,7 +31,6 @@ export const AVISO_CANCELAR_POR_SINCRONIZAR = 'Espera a que la cuenta se sincron
 
 export interface PedidoPorCancelar extends PedidoACancelar {
   readonly etiqueta: string
-  readonly total: number
 }
 
 interface CancelOrderModalProps {
@@ -37,7 +38,10 @@ interface CancelOrderModalProps {
   readonly onOpenChange: (abierto: boolean) => void
   /** The table or account. */
   readonly titulo: string
+  /** As they were when the dialog opened: others who sit down meanwhile have nothing to do with it. */
   readonly pedidos: readonly PedidoPorCancelar[]
+  /** Those of them that are still open, as they are now. */
+  readonly releer: (ids: readonly string[]) => Promise<readonly PedidoPorCancelar[]>
   /** Called with the orders that were cancelled. If one failed after them, `todos` is false. */
   readonly onCancelled: (cancelados: readonly string[], todos: boolean) => void
 }
@@ -47,15 +51,30 @@ export function CancelOrderModal({ open, ...resto }: CancelOrderModalProps) {
   return open && <Cancelando {...resto} />
 }
 
-function Cancelando({ onOpenChange, titulo, pedidos, onCancelled }: Omit<CancelOrderModalProps, 'open'>) {
+function Cancelando({
+  onOpenChange,
+  titulo,
+  pedidos: alAbrir,
+  releer,
+  onCancelled,
+}: Omit<CancelOrderModalProps, 'open'>) {
   const { role } = useAuth()
   const { currentBranchId } = useBranch()
+  const [pedidos, setPedidos] = useState(alAbrir)
   const [marcados, setMarcados] = useState<ReadonlySet<string>>(() => new Set(pedidos.map(({ id }) => id)))
   const [predefinido, setPredefinido] = useState<MotivoPredefinido | null>(null)
   const [detalle, setDetalle] = useState('')
   const [pin, setPin] = useState('')
   const [error, setError] = useState('')
   const [cancelando, setCancelando] = useState(false)
+  const { volverAVer, aviso } = useLoVisto(async () => {
+    const actuales = await releer(pedidos.map(({ id }) => id))
+    setPedidos(actuales)
+    if (actuales.length > 0) return cambioDeTotal(total, sumar(actuales.filter(({ id }) => marcados.has(id))))
+    avisar.error('Ya no están abiertos', { descripcion: 'Otra persona cobró o canceló estos pedidos.' })
+    onOpenChange(false)
+    return
+  })
 
   const [unico] = pedidos.length === 1 ? pedidos : []
   const elegidos = unico ? [unico] : pedidos.filter(({ id }) => marcados.has(id))
@@ -63,7 +82,7 @@ function Cancelando({ onOpenChange, titulo, pedidos, onCancelled }: Omit<CancelO
   const conPin = elegidos.some(({ paidOnline }) => requierePinCancelacion(role, paidOnline))
   const completo = elegidos.length > 0 && motivo !== '' && (!conPin || pin.trim().length >= 4)
   const cuantos = `${elegidos.length} pedido${elegidos.length === 1 ? '' : 's'}`
-  const total = redondearCentavos(elegidos.reduce((suma, pedido) => suma + pedido.total, 0))
+  const total = sumar(elegidos)
 
   async function cancelar(): Promise<void> {
     setCancelando(true)
@@ -74,8 +93,14 @@ function Cancelando({ onOpenChange, titulo, pedidos, onCancelled }: Omit<CancelO
       { role, pin, branchId: currentBranchId },
       rpcSeguro,
     )
-    setCancelando(false)
     const { cancelados } = resultado
+    if (resultado.cambio) {
+      if (cancelados.length > 0) onCancelled(cancelados, false)
+      await volverAVer()
+      setCancelando(false)
+      return
+    }
+    setCancelando(false)
     if (resultado.error === null) {
       onCancelled(cancelados, true)
       onOpenChange(false)
@@ -85,7 +110,7 @@ function Cancelando({ onOpenChange, titulo, pedidos, onCancelled }: Omit<CancelO
     const avance = cancelados.length > 0 ? `Se cancelaron ${cancelados.length} de ${elegidos.length}. ` : ''
     setError(avance + resultado.error)
     if (cancelados.length > 0) {
-      setMarcados(new Set([...marcados].filter((id) => !cancelados.includes(id))))
+      setPedidos(pedidos.filter(({ id }) => !cancelados.includes(id)))
       onCancelled(cancelados, false)
     }
   }
@@ -174,6 +199,7 @@ function Cancelando({ onOpenChange, titulo, pedidos, onCancelled }: Omit<CancelO
           />
         </Campo>
       )}
+      {aviso}
       {error && (
         <p role="alert" className="text-sm font-medium text-destructive">
           {error}
@@ -189,12 +215,16 @@ function Cancelando({ onOpenChange, titulo, pedidos, onCancelled }: Omit<CancelO
   )
 }
 
+const sumar = (pedidos: readonly PedidoPorCancelar[]) =>
+  redondearCentavos(pedidos.reduce((suma, { total }) => suma + total, 0))
+
 function EtiquetaPedido({ pedido }: { readonly pedido: PedidoPorCancelar }) {
   return (
     <>
       <span className="flex flex-wrap items-center gap-2">
         {pedido.etiqueta}
         {pedido.paidOnline && <Insignia tono="exito">Pagado en línea</Insignia>}
+        {pedido.entregado && <Insignia tono="alerta">Ya se entregó</Insignia>}
       </span>
       <span className="font-semibold tabular-nums">{formatearImporte(pedido.total)}</span>
     </>

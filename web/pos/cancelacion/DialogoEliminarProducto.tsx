@@ -1,7 +1,9 @@
 import { type KeyboardEvent, useState } from 'react'
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
+import { esCambio, useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { revisarPin } from '@/pos/cancelacion/pinDeEncargado.ts'
+import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { ConjuntoCampos } from '@/ui/ConjuntoCampos.tsx'
@@ -18,6 +20,8 @@ interface DialogoEliminarProductoProps {
   readonly maxQuantity?: number
   /** Rejects with what the cashier is to read. */
   readonly onConfirmVoid: (pin: string, razon: string, cantidad: number) => Promise<void>
+  /** Reads the line again, and tells how many there are now. */
+  readonly releer: () => Promise<number>
   readonly sinInternet?: boolean
 }
 
@@ -31,6 +35,7 @@ function Eliminando({
   itemName,
   maxQuantity = 1,
   onConfirmVoid,
+  releer,
   sinInternet = false,
 }: Omit<DialogoEliminarProductoProps, 'open'>) {
   const { currentBranchId } = useBranch()
@@ -41,6 +46,14 @@ function Eliminando({
   const [error, setError] = useState('')
   const [ocupado, setOcupado] = useState(false)
   const cerrar = () => onOpenChange(false)
+  const { volverAVer, aviso } = useLoVisto(async () => {
+    const quedan = await releer()
+    setCantidad((elegida) => Math.max(1, Math.min(elegida, quedan)))
+    if (quedan > 0) return `Ahora hay ${quedan} en la cuenta: quizá otra persona ya quitó lo mismo.`
+    avisar.error(`${itemName} ya no está en la cuenta`, { descripcion: 'Otra persona lo quitó antes.' })
+    cerrar()
+    return
+  })
 
   async function verificar(): Promise<void> {
     if (ocupado) return
@@ -69,7 +82,8 @@ function Eliminando({
       await onConfirmVoid(pin, razon.trim(), Math.min(cantidad, maxQuantity))
       onOpenChange(false)
     } catch (causa) {
-      setError(palabrasDelError(causa, 'Error al eliminar el producto'))
+      if (esCambio(causa)) await volverAVer()
+      else setError(palabrasDelError(causa, 'Error al eliminar el producto'))
       setOcupado(false)
     }
   }
@@ -151,6 +165,7 @@ function Eliminando({
           </div>
         </ConjuntoCampos>
       )}
+      {aviso}
       <Campo etiqueta="Razón de la eliminación *" error={error || undefined}>
         <AreaTexto
           autoFocus

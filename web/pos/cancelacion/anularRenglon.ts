@@ -1,6 +1,7 @@
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { leerConexion, marcarSinConexion } from '@/core/conexion/conexion.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
+import { esCambio } from '@/core/pedidos/useLoVisto.tsx'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { tieneOperacionesPendientes } from '@/pos/cola/consultasCola.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
@@ -40,6 +41,7 @@ export async function anularRenglon(anulacion: Anulacion): Promise<{ readonly en
     pin: anulacion.pin,
     reason: anulacion.motivo,
     cantidad: anulacion.cantidad,
+    vistos: renglon.quantity,
     nombre: renglon.product_name,
     unitPrice: Number(renglon.unit_price),
     opId,
@@ -67,8 +69,10 @@ async function anularEnBackend(
     p_reason: motivo,
     p_cantidad: cantidad,
     p_op_id: opId,
+    p_visto: { cantidad: renglon.quantity },
   })
   if (!error) return true
+  if (esCambio(error)) throw error
   if (!esErrorTransitorio(error, status)) throw new Error(error.message || 'No se pudo eliminar el producto')
   marcarSinConexion()
   return false

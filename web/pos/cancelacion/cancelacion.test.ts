@@ -57,10 +57,11 @@ test('a PIN that cannot be checked says why', () => {
 })
 
 test('cancelling stops at the first order that does not go, and tells which ones went', async () => {
+  const visto = { total: 50, piezas: 1, entregado: false }
   const pedidos = [
-    { id: 'a', paidOnline: false, branchId: 's' },
-    { id: 'b', paidOnline: true, branchId: 's' },
-    { id: 'c', paidOnline: false, branchId: 's' },
+    { id: 'a', paidOnline: false, branchId: 's', ...visto },
+    { id: 'b', paidOnline: true, branchId: 's', ...visto },
+    { id: 'c', paidOnline: false, branchId: 's', ...visto },
   ]
   const cajero = { role: 'cajero', pin: ' 1234 ', branchId: 'otra' }
   rpc.mockImplementation(async (nombre) => bien(nombre === 'check_void_pin' ? false : null))
@@ -107,7 +108,7 @@ test('a void whose answer was lost goes into the queue as the same void', async 
   expect(p_op_id).toMatch(/^[0-9a-f-]{36}$/)
   expect(encolar).toHaveBeenCalledWith(
     'cancelar_item',
-    expect.objectContaining({ item_id: 'r', order_id: 'p', cantidad: 2 }),
+    expect.objectContaining({ item_id: 'r', order_id: 'p', cantidad: 2, vistos: 3 }),
     { op_id: p_op_id },
   )
   expect(exito).toHaveBeenCalledWith('Cancelación guardada sin internet', {

@@ -1,5 +1,6 @@
 import type { ErrorDeLlamada } from '@/core/backend/rpcSeguro.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
+import { esCambio } from '@/core/pedidos/useLoVisto.tsx'
 import { decideSolo, mensajeDePin } from '@/pos/cancelacion/pinDeEncargado.ts'
 import type { LlamadorRpc } from '@/pos/cola/llamarComo.ts'
 import { traePista } from '@/pos/cola/pistaDeRechazo.ts'
@@ -9,6 +10,10 @@ export interface PedidoACancelar {
   /** Paid on the public site: the money has to go back. */
   readonly paidOnline: boolean
   readonly branchId: string | null
+  /** As the person saw it: after discounts, with so many pieces, and perhaps at the customer's door. */
+  readonly total: number
+  readonly piezas: number
+  readonly entregado: boolean
 }
 
 interface Autorizacion {
@@ -22,6 +27,8 @@ export interface Cancelacion {
   /** Why an order could not be cancelled; null when all were. */
   readonly error: string | null
   readonly errorPin: boolean
+  /** The order that did not go is no longer what the person saw. */
+  readonly cambio?: true
 }
 
 /** A cashier cancels alone what nobody has paid yet. */
@@ -58,7 +65,13 @@ export async function cancelarPedidos(
       if (error) return parar(mensajePinCancelacion(error), true)
       if (data !== true) return parar('PIN incorrecto', true)
     }
-    const { error, status } = await rpc('cancelar_pedido', { p_order_id: pedido.id, p_motivo: motivo })
+    const { id, total, piezas, entregado } = pedido
+    const { error, status } = await rpc('cancelar_pedido', {
+      p_order_id: id,
+      p_motivo: motivo,
+      p_visto: { total, piezas, entregado },
+    })
+    if (esCambio(error)) return { ...parar(error?.message ?? ''), cambio: true }
     if (error) {
       return parar(
         esErrorTransitorio(error, status)

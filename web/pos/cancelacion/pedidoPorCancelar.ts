@@ -2,13 +2,15 @@ import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import type { PedidoPorCancelar } from '@/pos/cancelacion/CancelOrderModal.tsx'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 
-/** An open order as whoever cancels it tells it from the others. */
-export function pedidoPorCancelar(pedido: PedidoAbierto): PedidoPorCancelar {
+/** An open order as whoever cancels it tells it from the others. A driver may have handed it over. */
+export function pedidoPorCancelar(pedido: PedidoAbierto, entregado = false): PedidoPorCancelar {
   const piezas = pedido.order_items.reduce((suma, { quantity }) => suma + quantity, 0)
   return {
     id: pedido.id,
     etiqueta: `#${pedido.order_number || pedido.id.slice(0, 6)} · ${piezas} producto${piezas === 1 ? '' : 's'}`,
     total: redondearCentavos(Number(pedido.total) - Number(pedido.discount_amount)),
+    piezas,
+    entregado,
     paidOnline: pedido.paid_online,
     branchId: pedido.branch_id,
   }

@@ -102,7 +102,9 @@ export interface CancelacionEnCola {
   readonly cantidad: number
   readonly nombre: string
   readonly unit_price: number
-  /** Absent in what an earlier version of the client has left in the store. */
+  // Absent in what an earlier version of the client has left in the store.
+  /** How many there were when it was captured, those included. */
+  readonly vistos?: number
   readonly creado_en?: string
 }
 

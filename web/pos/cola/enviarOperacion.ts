@@ -88,7 +88,7 @@ export async function enviarOperacion(
       })
     }
     case 'cancelar_item': {
-      const { item_id, pin, reason, cantidad, creado_en = op.client_ts } = op.payload
+      const { item_id, order_id, pin, reason, cantidad, vistos, creado_en = op.client_ts } = op.payload
       const texto = await revelarPin(pin)
       if (texto === null) return PIN_OLVIDADO
       const respuesta = await rpc('void_order_item_offline', {
@@ -98,6 +98,7 @@ export async function enviarOperacion(
         p_reason: reason,
         p_cantidad: cantidad,
         p_client_ts: creado_en,
+        ...(vistos && { p_visto: { pedido: order_id, cantidad: vistos } }),
       })
       const falla = leerBloqueo(respuesta.error) ?? leerFalla(respuesta)
       if (falla) return falla

@@ -5,7 +5,7 @@ import type { Fila } from '@/core/backend/Fila.ts'
 import { estadosDeMesa } from '@/core/pedidos/estadosDePedido.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { leerMesasLibres } from '@/pos/mesas/leerMesasLibres.ts'
-import { TransferenciaSinRespuesta, transferirMesa } from '@/pos/mesas/transferirMesa.ts'
+import { OtraCuenta, TransferenciaSinRespuesta, transferirMesa } from '@/pos/mesas/transferirMesa.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
@@ -23,8 +23,9 @@ interface DialogoTransferirMesaProps {
   readonly open: boolean
   readonly onOpenChange: (abierto: boolean) => void
   readonly sourceTable: Mesa | null
-  /** An order of the account that moves. */
-  readonly orderId: string | null
+  /** The account that moves. */
+  readonly pedidos: readonly Pick<Fila<'orders'>, 'id'>[]
+  /** Called too when the account is not there any more, and what the screen shows of it is out of date. */
   readonly onTransferComplete: () => void
 }
 
@@ -36,10 +37,12 @@ export function DialogoTransferirMesa({ open, ...resto }: DialogoTransferirMesaP
 function Transfiriendo({
   onOpenChange,
   sourceTable,
-  orderId,
+  pedidos,
   onTransferComplete,
 }: Omit<DialogoTransferirMesaProps, 'open'>) {
   const { currentBranchId } = useBranch()
+  // As the person saw it: the next guests do not move.
+  const [vistos] = useState(() => pedidos.map(({ id }) => id))
   const [destino, setDestino] = useState<Mesa | null>(null)
   const [transfiriendo, setTransfiriendo] = useState(false)
   const {
@@ -57,7 +60,7 @@ function Transfiriendo({
   const cerrar = () => onOpenChange(false)
 
   async function transferir(): Promise<void> {
-    if (!sourceTable || !orderId || !destino || !currentBranchId) return
+    if (!sourceTable || !destino || !currentBranchId) return
     avisar.retirar(SOBRE_LA_TRANSFERENCIA)
     setTransfiriendo(true)
     try {
@@ -65,10 +68,19 @@ function Transfiriendo({
         branchId: currentBranchId,
         desde: sourceTable.id,
         hasta: destino.id,
-        pedidoId: orderId,
+        pedidos: vistos,
       })
     } catch (causa) {
       console.error('Error transferring table:', causa)
+      if (causa instanceof OtraCuenta) {
+        avisar.error('No se movió nada', {
+          descripcion: `La cuenta que veías ya no está en la Mesa ${sourceTable.table_number}: se cobró, se canceló o la movieron.`,
+          sobre: SOBRE_LA_TRANSFERENCIA,
+        })
+        onTransferComplete()
+        cerrar()
+        return
+      }
       avisar.error('Error', {
         descripcion:
           causa instanceof TransferenciaSinRespuesta
@@ -93,7 +105,7 @@ function Transfiriendo({
       titulo={`Transferir Mesa ${sourceTable?.table_number ?? ''}`}
       descripcion="Selecciona la mesa destino para mover la cuenta:"
       accion={transfiriendo ? 'Transfiriendo...' : 'Transferir'}
-      disabled={!destino || !sourceTable || !orderId}
+      disabled={!destino || !sourceTable || vistos.length === 0}
       ocupado={transfiriendo}
       onEnviar={transferir}
       onCerrar={cerrar}

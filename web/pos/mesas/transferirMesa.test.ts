@@ -1,24 +1,30 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
-import { TransferenciaSinRespuesta, transferirMesa } from '@/pos/mesas/transferirMesa.ts'
+import { OtraCuenta, TransferenciaSinRespuesta, transferirMesa } from '@/pos/mesas/transferirMesa.ts'
 
-test('an account moves to no table where guests have sat down meanwhile, and none that is gone has moved', async () => {
+test('an account moves to no table where guests have sat down meanwhile, and the next guests stay at theirs', async () => {
   let ocupada = 'b'
+  let abierto = 'de otros'
+  const movidos: string[][] = []
   const pedidas = fingirBackend({
     restaurant_tables: () => [{ id: 'a' }, { id: 'b' }, { id: 'c' }],
-    // The open orders' tables; to the request that moves them, that nothing moved.
-    orders: ({ url, metodo }) => {
-      if (metodo === 'PATCH') expect(url.searchParams.get('table_id')).toBe('eq.a')
-      return url.searchParams.get('select') === 'table_id' ? [{ table_id: ocupada }] : []
+    orders({ url, metodo }) {
+      if (url.searchParams.get('select') === 'table_id') return [{ table_id: ocupada }]
+      if (metodo === 'PATCH') movidos.push(url.searchParams.getAll('id'), url.searchParams.getAll('table_id'))
+      return [{ id: abierto }, { id: 'su café' }]
     },
   })
-  const mover = () => transferirMesa({ branchId: 's', desde: 'a', hasta: 'b', pedidoId: 'p' })
+  const mover = () => transferirMesa({ branchId: 's', desde: 'a', hasta: 'b', pedidos: ['p'] })
   await expect(mover()).rejects.toThrow('La mesa destino ya tiene cuenta')
   expect(pedidas.filter((nombre) => nombre === 'orders')).toHaveLength(1)
 
   ocupada = 'c'
-  await expect(mover()).rejects.toThrow('La mesa ya no tiene cuenta')
+  await expect(mover()).rejects.toThrow(OtraCuenta)
+  expect(movidos).toEqual([])
+  abierto = 'p'
+  await mover()
+  expect(movidos).toEqual([['in.(p,su café)'], ['eq.a']])
 })
 
 test('when only the answer got lost, the account itself tells whether it has moved', async () => {
@@ -29,10 +35,10 @@ test('when only the answer got lost, the account itself tells whether it has mov
     orders: ({ url, metodo }) => {
       const porPedido = url.searchParams.get('id') === 'eq.p'
       if (metodo === 'PATCH' || (porPedido && !mesa)) throw new TypeError('Failed to fetch')
-      return porPedido ? { table_id: mesa } : []
+      return porPedido ? { table_id: mesa } : url.searchParams.get('select') === 'id' ? [{ id: 'p' }] : []
     },
   })
-  const mover = () => transferirMesa({ branchId: 's', desde: 'a', hasta: 'b', pedidoId: 'p' })
+  const mover = () => transferirMesa({ branchId: 's', desde: 'a', hasta: 'b', pedidos: ['p'] })
   await mover()
   mesa = 'a'
   await expect(mover()).rejects.toThrow('Failed to fetch')

@@ -8,21 +8,38 @@ interface Transferencia {
   readonly branchId: string
   readonly desde: string
   readonly hasta: string
-  /** One of the account's orders: where it is tells whether the account has moved. */
-  readonly pedidoId: string
+  /** The account's orders, as the person saw it. */
+  readonly pedidos: readonly string[]
 }
+
+/** The account that the person saw is no longer at its table: whoever sits there now does not move. */
+export class OtraCuenta extends Error {}
 
 /** Nobody knows whether the account has moved. */
 export class TransferenciaSinRespuesta extends Error {}
 
-/** Moves all open orders of a table to a free one, at once or not at all. The states of both tables follow. */
-export async function transferirMesa({ branchId, desde, hasta, pedidoId }: Transferencia): Promise<void> {
+/**
+ * Moves an account to a free table, at once or not at all, with what it has ordered since it was seen. The states of both
+ * tables follow.
+ */
+export async function transferirMesa({ branchId, desde, hasta, pedidos }: Transferencia): Promise<void> {
   // Guests may have sat down since the table was chosen, and two accounts at one table cannot be parted again.
   const libres = await leerMesasLibres(branchId)
   if (!libres.some(({ id }) => id === hasta)) throw new Error('La mesa destino ya tiene cuenta')
+  const { data: abiertos } = await clienteBackend
+    .from('orders')
+    .select('id')
+    .eq('table_id', desde)
+    .in('status', ESTADOS_ABIERTOS)
+    .abortSignal(limiteDeEspera())
+    .throwOnError()
+  const ids = abiertos.map(({ id }) => id)
+  const [pedidoId = ''] = pedidos.filter((id) => ids.includes(id))
+  if (!pedidoId) throw new OtraCuenta()
   const { data, error, status } = await clienteBackend
     .from('orders')
     .update({ table_id: hasta })
+    .in('id', ids)
     .eq('table_id', desde)
     .in('status', ESTADOS_ABIERTOS)
     .select('id')
@@ -31,8 +48,8 @@ export async function transferirMesa({ branchId, desde, hasta, pedidoId }: Trans
     if (esErrorTransitorio(error, status) && (await mesaDe(pedidoId)) === hasta) return
     throw error
   }
-  // The account was charged at another till a moment ago, so there is nothing to move.
-  if (data.length === 0) throw new Error('La mesa ya no tiene cuenta')
+  // It was charged at another till this very moment.
+  if (data.length === 0) throw new OtraCuenta()
 }
 
 async function mesaDe(pedidoId: string): Promise<string | null> {

@@ -117,6 +117,7 @@ export interface DatosCancelacionItem {
   readonly pin: string
   readonly reason: string
   readonly cantidad: number
+  readonly vistos: number
   readonly nombre: string
   readonly unitPrice: number
   /** The `p_op_id` that the first attempt sent. */
@@ -136,6 +137,7 @@ export async function encolarCancelacionItem(
       pin: await protegerPin(datos.pin),
       reason: datos.reason,
       cantidad: datos.cantidad,
+      vistos: datos.vistos,
       nombre: datos.nombre,
       unit_price: datos.unitPrice,
       creado_en: momentoServidor(),

@@ -3,7 +3,6 @@ import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { etiquetaRango } from '@/core/fechas/etiquetaRango.ts'
-import { nombreDeCuenta } from '@/core/pedidos/tiposDePedido.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import type { VentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
@@ -171,8 +170,9 @@ function DetalleDeVentas({ ventas, onVerEntrega }: PestanaVentasProps) {
       {porEliminar && (
         <DialogoEliminarCuenta
           cuenta={porEliminar}
-          nombre={nombreDeCuenta(porEliminar)}
-          advertencia={`Esta acción no se puede deshacer. Se eliminarán ${porEliminar.orders.length} pedido(s) y todos sus productos asociados.`}
+          advertencia={({ orders }) =>
+            `Esta acción no se puede deshacer. Se eliminarán ${orders.length} pedido(s) y todos sus productos asociados.`
+          }
           etiqueta="Motivo"
           ejemplo="Motivo (obligatorio): por ejemplo, cuenta de prueba o pedido duplicado"
           letras={5}

@@ -3,6 +3,7 @@ import { CancelOrderModal } from '@/pos/cancelacion/CancelOrderModal.tsx'
 import { pedidoPorCancelar } from '@/pos/cancelacion/pedidoPorCancelar.ts'
 import { pedidosAbiertosDeMesa } from '@/pos/cuentaDigital/cuentaDigital.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
+import { leerPedidosAbiertos } from '@/pos/cuentas/leerPedidosAbiertos.ts'
 import { DialogoTransferirMesa } from '@/pos/mesas/DialogoTransferirMesa.tsx'
 import { DialogoMesa } from '@/service/mesas/DialogoMesa.tsx'
 import type { Mesa } from '@/service/mesas/Mesa.ts'
@@ -53,7 +54,7 @@ export function DialogosDeMesa({ porHacer, mesas, pedidos, onCambio, onCerrar }:
           open
           onOpenChange={onCerrar}
           sourceTable={porHacer.mesa}
-          orderId={pedidosAbiertosDeMesa(pedidos, porHacer.mesa.id)[0]?.id ?? null}
+          pedidos={pedidosAbiertosDeMesa(pedidos, porHacer.mesa.id)}
           onTransferComplete={onCambio}
         />
       )
@@ -63,7 +64,13 @@ export function DialogosDeMesa({ porHacer, mesas, pedidos, onCambio, onCerrar }:
           open
           onOpenChange={onCerrar}
           titulo={`Mesa ${porHacer.mesa.table_number}`}
-          pedidos={pedidosAbiertosDeMesa(pedidos, porHacer.mesa.id).map(pedidoPorCancelar)}
+          pedidos={pedidosAbiertosDeMesa(pedidos, porHacer.mesa.id).map((pedido) =>
+            pedidoPorCancelar(pedido),
+          )}
+          releer={async (ids) => {
+            const leidos = currentBranchId && (await leerPedidosAbiertos(currentBranchId, new Set(ids)))
+            return (leidos ? leidos.pedidos : []).map((pedido) => pedidoPorCancelar(pedido))
+          }}
           onCancelled={({ length }) => {
             avisar.exito(length === 1 ? 'Pedido cancelado' : `${length} pedidos cancelados`)
             onCambio()
