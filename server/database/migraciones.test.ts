@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type BasePrestada, prestarBase } from '../pruebas/bases/base.ts'
 import { proyectoDePrueba } from '../pruebas/servidor.ts'
 import { BaseDatos } from './base.ts'
-import { ErrorDeOtraVersion, migrar } from './migraciones.ts'
+import { migrar } from './migraciones.ts'
 
 let casa: string
 let prestada: BasePrestada
@@ -72,12 +72,10 @@ test('data of another version is refused by name: an edited script, or one that 
   await migrar(base, casa)
   await escribir('801_una.sql', 'create table nueva_una (id int);\r\n')
   await migrar(base, casa)
-  await expect(migrar(base, proyectoDePrueba)).rejects.toThrow(
-    new ErrorDeOtraVersion('its script 801 is missing here'),
-  )
+  await expect(migrar(base, proyectoDePrueba)).rejects.toThrow('its script 801 is missing here')
 
   await escribir('801_una.sql', 'create table nueva_una (id int, nombre text);\n')
   await escribir('802_dos.sql', 'create table nueva_dos (id int)')
-  await expect(migrar(base, casa)).rejects.toThrow(new ErrorDeOtraVersion('801_una.sql has changed since'))
+  await expect(migrar(base, casa)).rejects.toThrow('801_una.sql has changed since')
   expect(await tablas()).toEqual(['nueva_una'])
 })

@@ -14,7 +14,15 @@ export class ErrorDeMigracion extends Error {
 }
 
 /** The database was made by other scripts than the ones that are here: its tables are not what the code expects. */
-export class ErrorDeOtraVersion extends Error {}
+export class ErrorDeOtraVersion extends Error {
+  /** The hashes of those scripts that the database was made with and that are not here. */
+  readonly huellas: readonly string[]
+
+  constructor(mensaje: string, huellas: readonly string[]) {
+    super(mensaje)
+    this.huellas = huellas
+  }
+}
 
 const carpetaPlataforma = join(import.meta.dirname, 'plataforma')
 
@@ -45,16 +53,22 @@ export async function migrarHasta(
 
 /** The scripts that a database with those `aplicadas` does not have yet. */
 function separarFaltantes(guiones: readonly Guion[], aplicadas: ReadonlyMap<string, string>): Guion[] {
-  const sobran = new Set(aplicadas.keys())
+  const ajenas = new Map(aplicadas)
+  const distintos: string[] = []
   const faltan = guiones.filter(({ registro, version, archivo, huella }) => {
     const clave = `${registro} ${version}`
-    sobran.delete(clave)
     const suya = aplicadas.get(clave)
-    if (suya !== undefined && suya !== huella) throw new ErrorDeOtraVersion(`${archivo} has changed since`)
+    if (suya === huella) ajenas.delete(clave)
+    else if (suya !== undefined) distintos.push(archivo)
     return suya === undefined
   })
-  const [sobra] = sobran
-  if (sobra) throw new ErrorDeOtraVersion(`its script ${sobra.split(' ')[1]} is missing here`)
+  const [ajena] = ajenas.keys()
+  if (ajena) {
+    const porque = distintos[0]
+      ? `${distintos[0]} has changed since`
+      : `its script ${ajena.split(' ')[1]} is missing here`
+    throw new ErrorDeOtraVersion(porque, [...ajenas.values()])
+  }
   return faltan
 }
 
