@@ -2,8 +2,10 @@ import { createHash } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import { cp, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname, join, resolve } from 'node:path'
+import { setTimeout as pausa } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import { ErrorDeAjuste } from '../server/ajustes.ts'
+import { cerrarCarpeta, ErrorDeCarpetaEnUso } from '../server/database/cerradura.ts'
 import { correr } from './correr.ts'
 import { instaladorPublicado } from './instaladorPublicado.ts'
 
@@ -41,10 +43,7 @@ const destinoDeAntes = join(raiz, 'dist')
 export async function construirCliente(opciones: OpcionesDeConstruccion): Promise<void> {
   process.env.VITE_INSTALADOR_CAJA = instaladorPublicado()
   const huella = await huellaDe(opciones)
-  const hecho = await leerConstruccion(opciones.destino)
-  if (hecho?.huella === huella) return
-  const carpetaAnterior = hecho ? opciones.destino : destinoDeAntes
-  const anterior = hecho ?? (await leerConstruccion(destinoDeAntes))
+  if ((await leerConstruccion(opciones.destino))?.huella === huella) return
   if (opciones.aparte) {
     const { codigo } = await correr([
       'tools/construirAparte.ts',
@@ -53,10 +52,38 @@ export async function construirCliente(opciones: OpcionesDeConstruccion): Promis
     if (codigo !== 0) throw new ErrorDeAjuste('The client could not be built.')
     return
   }
+  const carpeta = `${opciones.destino}.taller`
+  const soltar = await esperarTaller(carpeta)
+  try {
+    await construirEn(carpeta, huella, opciones)
+  } finally {
+    soltar()
+  }
+}
+
+/** Two that build for the same place at once would delete each other's half. */
+async function esperarTaller(carpeta: string): Promise<() => void> {
+  await mkdir(carpeta, { recursive: true })
+  for (;;) {
+    try {
+      return await cerrarCarpeta(carpeta)
+    } catch (causa) {
+      if (!(causa instanceof ErrorDeCarpetaEnUso)) throw causa
+      await pausa(200)
+    }
+  }
+}
+
+async function construirEn(carpeta: string, huella: string, opciones: OpcionesDeConstruccion): Promise<void> {
+  const hecho = await leerConstruccion(opciones.destino)
+  // Somebody else has built the same meanwhile.
+  if (hecho?.huella === huella) return
+  const carpetaAnterior = hecho ? opciones.destino : destinoDeAntes
+  const anterior = hecho ?? (await leerConstruccion(destinoDeAntes))
   console.log('Building the client …')
 
   // Built beside the old one and then exchanged, so that an interrupted build never leaves half a client.
-  const taller = `${opciones.destino}.nuevo`
+  const taller = join(carpeta, 'nuevo')
   await rm(taller, { recursive: true, force: true })
   process.env.VITE_SUPABASE_URL = opciones.direccion
   process.env.VITE_SUPABASE_PUBLISHABLE_KEY = opciones.clavePublica
@@ -103,7 +130,7 @@ export async function construirCliente(opciones: OpcionesDeConstruccion): Promis
     JSON.stringify({ huella, archivos } satisfies Construccion),
   )
   // Deleting takes a while, in which others may be served from there.
-  const retirado = `${opciones.destino}.viejo`
+  const retirado = join(carpeta, 'viejo')
   await rm(retirado, { recursive: true, force: true })
   if (existsSync(opciones.destino)) await rename(opciones.destino, retirado)
   await rename(taller, opciones.destino)

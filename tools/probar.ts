@@ -10,6 +10,10 @@ interface Resultado {
   readonly falladas: number
 }
 
+// `npm test -- <file> …` runs these alone.
+const nombrados = process.argv.slice(2)
+if (nombrados.length > 0) process.exit(await soloEstos(nombrados))
+
 const informes = await mkdtemp(join(tmpdir(), 'tavrix-informes-'))
 const resultados: Resultado[] = []
 
@@ -27,6 +31,19 @@ const pasadas = resultados.reduce((suma, resultado) => suma + resultado.pasadas,
 const falladas = resultados.reduce((suma, resultado) => suma + resultado.falladas, 0)
 console.log(`\n${pasadas} passed, ${falladas} failed`)
 process.exitCode = falladas === 0 ? 0 : 1
+
+async function soloEstos(archivos: readonly string[]): Promise<number> {
+  const { recorridos = [], pruebas = [] } = Object.groupBy(archivos, (archivo) =>
+    archivo.includes('e2e') ? 'recorridos' : 'pruebas',
+  )
+  const ordenes = [
+    ...(pruebas.length > 0 ? [['node_modules/vitest/vitest.mjs', 'run', ...pruebas]] : []),
+    ...(recorridos.length > 0 ? [['node_modules/@playwright/test/cli.js', 'test', ...recorridos]] : []),
+  ]
+  let fallo = 0
+  for (const orden of ordenes) fallo ||= (await correr(orden)).codigo
+  return fallo
+}
 
 async function pruebasDeUnidad(): Promise<Resultado> {
   const informe = join(informes, 'unidad.json')

@@ -5,7 +5,7 @@ const guion = (archivo: string, huella: string) => ({
   archivo,
   huella,
   registro: 'migrations',
-  version: archivo,
+  version: archivo.slice(0, archivo.indexOf('_')),
   texto: '',
 })
 
@@ -24,5 +24,8 @@ test('released scripts neither change nor go, and new ones come after them', () 
   expect(revisarSellos(sellos, [una]).faltas).toEqual([expect.stringContaining('3_c.sql is missing')])
   expect(revisarSellos(sellos, [una, dos, tres]).faltas).toEqual([
     expect.stringContaining('2_b.sql would come before'),
+  ])
+  expect(revisarSellos(sellos, [una, tres, cuatro, guion('4_e.sql', 'e')]).faltas).toEqual([
+    expect.stringContaining('4_e.sql has the number of 4_d.sql'),
   ])
 })

@@ -11,8 +11,12 @@ export function revisarSellos(
   const faltas: string[] = []
   const nuevos: Record<string, string> = {}
   const sueltos = new Set(Object.keys(sellos))
-  for (const { archivo, huella, registro } of guiones) {
+  for (const { archivo, huella, registro, version } of guiones) {
     sueltos.delete(archivo)
+    const gemelo = guiones.find(
+      (otro) => otro.registro === registro && otro.version === version && otro.archivo < archivo,
+    )
+    if (gemelo) faltas.push(`${archivo} has the number of ${gemelo.archivo}, and databases keep one by each`)
     const posteriores = guiones.filter((otro) => otro.registro === registro && otro.archivo > archivo)
     if (!(archivo in sellos)) {
       nuevos[archivo] = huella

@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { createAdaptorServer } from '@hono/node-server'
 import { leerAjustes } from '../../server/ajustes.ts'
 import { crearEstaticos } from '../../server/estaticos/estaticos.ts'
+import { ajustesDeRecorridos } from '../../server/pruebas/ajustesDeRecorridos.ts'
 
 export interface SitioConVersiones {
   readonly direccion: string
@@ -16,7 +17,7 @@ export interface SitioConVersiones {
 /** Serves a copy of the built client, so that a journey can deploy without disturbing the others. */
 export async function servirCopia(): Promise<SitioConVersiones> {
   const carpeta = await mkdtemp(join(tmpdir(), 'tavrix-version-'))
-  await cp(leerAjustes(process.env).carpetaCliente, carpeta, { recursive: true })
+  await cp(ajustesDeRecorridos().carpetaCliente, carpeta, { recursive: true })
   const rutas = crearEstaticos(leerAjustes({ CLIENTE: carpeta }))
   const servidor = createAdaptorServer({ fetch: rutas.fetch })
   await new Promise<void>((listo) => servidor.listen(0, '127.0.0.1', listo))

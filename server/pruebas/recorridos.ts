@@ -1,15 +1,15 @@
 import { readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { construirCliente } from '../../tools/construir.ts'
-import { leerAjustes } from '../ajustes.ts'
 import { leerOCrearClaves } from '../claves.ts'
 import { abrirServidor } from '../servidor.ts'
+import { ajustesDeRecorridos } from './ajustesDeRecorridos.ts'
 import { prestarBase } from './bases/base.ts'
 
 // The server of the journeys through a browser, with the demo restaurants and a database of its own.
 
-const { DATOS_DE_RECORRIDOS: datos = '', ...entorno } = process.env
-const ajustes = leerAjustes({ ...entorno, DEMO: 'si' })
+const { DATOS_DE_RECORRIDOS: datos = '' } = process.env
+const ajustes = ajustesDeRecorridos()
 const prestada = await prestarBase(ajustes.carpetaSupabase, datos)
 
 // The client is built with this installation's key; the demo accounts have the password of the copied database.

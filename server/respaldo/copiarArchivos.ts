@@ -8,6 +8,7 @@ const prescindibles = new Set([
   'cerradura',
   'cliente',
   'cliente.nuevo',
+  'cliente.taller',
   'cliente.viejo',
   'caja',
   'correo',

@@ -42,6 +42,8 @@ process.disconnect?.()
 do await pausa(entreMiradasMs)
 while (!(await nadieLoUsa()))
 await limpiar()
+// Who waits for the lock gets it now, and for a moment would still find this connection among the open ones.
+await cliente.query(`set application_name = 'se va'`)
 await cliente.end()
 await (motor ? motor.cerrar() : terminarHuerfano(carpeta))
 await soltar()
