@@ -176,6 +176,14 @@ describe('a mail with promotions', () => {
       casa.empresa,
     )
     expect(await mandar(cliente, 'sol@correo.test')).toMatchObject({ estado: 400, code: 'sin_cupo' })
+    // "Sigue mañana" is meant for the morning, not for 24 hours after the first one.
+    const anoche = `update privado.intentos set desde = date_trunc('day', now() - interval '8 hours', 'UTC') + interval '7:59'`
+    await consultar(anoche)
+    expect(await mandar(cliente, 'sol@correo.test')).toMatchObject({ estado: 200 })
+    await consultar(
+      `update privado.intentos set veces = 200 where clave = 'correo de nuevo ' || $1`,
+      casa.empresa,
+    )
     await llamar('integrations-save', 'admin', { ...propia, enabled: true })
     expect(await mandar(cliente, 'sol@correo.test')).toMatchObject({ estado: 200 })
     await llamar('integrations-save', 'admin', { ...propia, enabled: false })

@@ -98,6 +98,11 @@ test('what was counted in the night after its day has the evening’s drawers in
     entradas: { cortes: 0, caja_abierta: 40, movimientos: 0 },
     salidas: { movimientos: 3 },
   })
+  // The next morning it is still the cash of that evening.
+  await local.servidor.base.ejecutar(
+    `update saldos_movimientos set created_at = '2026-02-12 10:00-06' where monto = 500`,
+  )
+  expect((await saldos()).efectivo).toMatchObject({ entradas: { cortes: 0 }, salidas: { movimientos: 10 } })
 })
 
 test('an account that was never counted has no balance, and managers of a shift learn none', async () => {

@@ -251,11 +251,14 @@ begin
 end $$;
 
 -- Whether one more try is allowed under this key. Counted before anything is compared: of many tries sent at once each
--- waits here for the one before it. Whoever gets it right forgets the key with a delete.
+-- waits here for the one before it. Whoever gets it right forgets the key with a delete. A day's tries are new each day at
+-- eight by Greenwich, when America sleeps and Spain begins to work: whoever is told to go on tomorrow can.
 create function privado.contar_intento(llave text, maximo integer, ventana interval, cuantos integer default 1)
 returns boolean language plpgsql set search_path = ''
 as $$
 declare
+  cuentan_desde timestamptz := greatest(now() - ventana, case when ventana = interval '1 day' then
+    date_trunc('day', now() - interval '8 hours', 'UTC') + interval '8 hours' end);
   van integer;
 begin
   delete from privado.intentos where clave in (
@@ -263,8 +266,8 @@ begin
     order by i.desde limit 3 for update skip locked);
   insert into privado.intentos as i (clave, veces) values (llave, cuantos)
   on conflict (clave) do update
-    set veces = case when i.desde > now() - ventana then i.veces + cuantos else cuantos end,
-      desde = case when i.desde > now() - ventana then i.desde else now() end
+    set veces = case when i.desde > cuentan_desde then i.veces + cuantos else cuantos end,
+      desde = case when i.desde > cuentan_desde then i.desde else now() end
   returning veces into van;
   return van <= maximo;
 end $$;

@@ -4,8 +4,8 @@
 -- Balances: the last real count of an account, and what came in and went out since.
 
 -- The last count of an account. One that was written down on its own day, or in the night after it, counts from that
--- moment: the evening's drawers are closed after midnight, and their cash was counted with the rest. An older one counts from
--- the end of its day.
+-- moment; an older one from the end of its day. The evening's drawers are closed after midnight, and their cash was counted
+-- with the rest.
 --   del: the day that it was written down for
 --   corte: sales and cash drawers count from here on
 --   visto: what has only a date counts when its (date, created_at) comes after (fecha, visto)
@@ -14,13 +14,16 @@ returns table (fecha date, monto numeric, corte timestamptz, visto timestamptz, 
 set search_path = ''
 as $$
   select case when d.al_momento then greatest(c.fecha, (c.created_at at time zone z.zona)::date) else c.fecha end, c.monto,
-    case when d.al_momento then c.created_at else d.fin end, case when d.al_momento then c.created_at else 'infinity' end, c.fecha
-  from public.saldos_movimientos c
+    case when d.al_momento then c.created_at else coalesce((
+      select max(s.closed_at) + interval '1 microsecond' from public.cash_register_sessions s
+      where s.branch_id = sucursal and s.opened_at < m.medianoche
+        and s.closed_at >= m.medianoche and s.closed_at < m.medianoche + interval '6 hours'), m.medianoche) end,
+    case when d.al_momento then c.created_at else 'infinity' end, c.fecha
+  from (select * from public.saldos_movimientos c where c.branch_id = sucursal and c.cuenta = de and c.tipo = 'conteo'
+    order by c.fecha desc, c.created_at desc limit 1) c
   cross join lateral (select privado.zona(c.company_id, c.branch_id) as zona) z
-  cross join lateral (select (c.fecha + 1)::timestamp at time zone z.zona as fin,
-    c.created_at < (c.fecha + 1 + time '06:00') at time zone z.zona as al_momento) d
-  where c.branch_id = sucursal and c.cuenta = de and c.tipo = 'conteo'
-  order by c.fecha desc, c.created_at desc limit 1
+  cross join lateral (select (c.fecha + 1)::timestamp at time zone z.zona as medianoche) m
+  cross join lateral (select c.created_at < m.medianoche + interval '6 hours' as al_momento) d
 $$;
 
 create function privado.cuenta_con_saldo(conteo jsonb, entradas jsonb, salidas jsonb) returns jsonb language sql immutable
