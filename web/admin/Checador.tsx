@@ -9,6 +9,7 @@ import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { useJornada } from '@/core/sucursal/useJornada.ts'
 import { Cargando } from '@/ui/Cargando.tsx'
 
 const SUPERVISORES: readonly (string | null)[] = ['admin', 'co_admin', 'encargado']
@@ -17,14 +18,15 @@ const SUPERVISORES: readonly (string | null)[] = ['admin', 'co_admin', 'encargad
 export default function Checador() {
   const { user, role } = useAuth()
   const { currentBranchId } = useBranch()
+  const jornada = useJornada()
   const supervisa = SUPERVISORES.includes(role) && currentBranchId !== null
   const mios = useLectura({
-    clave: ['mis-turnos', user?.id],
+    clave: ['mis-turnos', user?.id, jornada],
     leer: () => leerMisTurnos(user?.id ?? ''),
     activa: user !== null,
   })
   const sucursal = useLectura({
-    clave: ['asistencia-de-hoy', currentBranchId],
+    clave: ['asistencia-de-hoy', currentBranchId, jornada],
     leer: () => leerAsistencia(currentBranchId ?? ''),
     activa: supervisa,
   })

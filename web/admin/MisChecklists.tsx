@@ -13,6 +13,7 @@ import { MobileLayout } from '@/core/marco/MobileLayout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { useJornada } from '@/core/sucursal/useJornada.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
@@ -27,7 +28,7 @@ export default function MisChecklists() {
   const [abierto, setAbierto] = useState<ChecklistAbierto | null>(null)
   const [abriendo, setAbriendo] = useState<string | null>(null)
   const { datos, falla, cargando, recargar } = useListaViva({
-    clave: ['mis-checklists', usuario, sucursal],
+    clave: ['mis-checklists', usuario, sucursal, useJornada()],
     leer: () => leerMisChecklists(usuario, sucursal),
     activa: Boolean(usuario && sucursal),
     tablas: ['checklist_assignments'],

@@ -38,7 +38,7 @@ export function useConfiguracion() {
     activa: sucursal !== null,
   })
   const { datos: cierreHoy } = useLectura({
-    clave: ['cierre-de-hoy', sucursal],
+    clave: ['cierre-de-hoy', sucursal, hoyDePedidos()],
     leer: () => leerCierreDelDia(sucursal ?? '', hoyDePedidos()),
     activa: sucursal !== null,
   })

@@ -1,3 +1,4 @@
+import { useQueryClient } from '@tanstack/react-query'
 import { CalendarOff, Trash2 } from 'lucide-react'
 import { type FormEvent, useEffect, useState } from 'react'
 import { TarjetaAjustes } from '@/admin/configuracion/TarjetaAjustes.tsx'
@@ -33,7 +34,7 @@ export function CierresPorDia() {
     falla,
     cargar,
   } = useLectura({
-    clave: ['cierres', sucursal],
+    clave: ['cierres', sucursal, hoy],
     leer: () => leerCierres(sucursal ?? '', hoyDePedidos()),
     activa: sucursal !== null,
   })
@@ -42,10 +43,17 @@ export function CierresPorDia() {
   useEffect(() => {
     if (sinLeer) avisar.error('No se pudieron cargar los cierres')
   }, [sinLeer])
+  const consultas = useQueryClient()
   const [guardando, setGuardando] = useState(false)
   const [fecha, setFecha] = useState('')
   const [motivo, setMotivo] = useState('')
   const deHoy = cierres?.find(({ date }) => date === hoy)
+
+  function leerDeNuevo(): void {
+    void cargar()
+    // The summary of the settings says whether today is closed, too.
+    void consultas.invalidateQueries({ queryKey: ['cierre-de-hoy', sucursal] })
+  }
 
   async function cerrarDia(date: string, reason: string) {
     // Not the day on which the page was drawn: it may have been open since yesterday.
@@ -56,7 +64,7 @@ export function CierresPorDia() {
     const error = await agregarCierre({ date, reason: reason.trim() || null, branch_id: sucursal })
     setGuardando(false)
     // After a refusal too: perhaps only the answer got lost, or somebody else was faster.
-    void cargar()
+    leerDeNuevo()
     if (error?.code === REPETIDA) return avisar.error('Ese día ya estaba cerrado')
     if (error) return avisar.error('No se pudo guardar', { descripcion: mensajeDeError(error) })
     avisar.exito(date === ahora ? 'Hoy quedó cerrado' : 'Cierre agendado', {
@@ -69,7 +77,7 @@ export function CierresPorDia() {
 
   async function quitar({ id, date }: Cierre) {
     const error = await borrarFila('closure_days', id)
-    void cargar()
+    leerDeNuevo()
     if (error) return avisar.error('No se pudo quitar', { descripcion: mensajeDeError(error) })
     avisar.exito(date === hoyDePedidos() ? 'Reabierto' : 'Cierre eliminado', {
       descripcion: diaLargo(date),

@@ -2,10 +2,10 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { filtroSucursal } from '@/core/cambios/suscripciones.ts'
 import { type CambioDeTabla, useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
-import { useAhora } from '@/core/conexion/useAhora.ts'
 import { pedidosQueCambiaron } from '@/core/pedidos/pedidosQueCambiaron.ts'
+import { useJornada } from '@/core/sucursal/useJornada.ts'
 import { leerVentas, type PedidoEncargado } from '@/inventory/encargado/leerVentas.ts'
-import { type Periodo, rangoDe } from '@/inventory/encargado/periodoEncargado.ts'
+import type { Periodo } from '@/inventory/encargado/periodoEncargado.ts'
 
 /** The most orders that are read anew by name; for more, reading all of them is no more work. */
 const MUCHOS = 50
@@ -14,7 +14,7 @@ const MUCHOS = 50
 export function useVentas(branchId: string | null, periodo: Periodo) {
   // Part of the key: a panel left open overnight would show yesterday's sales as today's until the first order of the
   // day.
-  const hoy = useAhora(60_000, () => rangoDe('hoy').desde.getTime())
+  const hoy = useJornada()
   const consultas = useQueryClient()
   const clave = ['encargado-ventas', branchId, periodo, hoy]
   const lectura = useLectura({
