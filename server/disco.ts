@@ -13,6 +13,25 @@ export async function quedaLugar(carpeta: string, reserva = RESERVA_BYTES): Prom
   return blocks === 0 || bavail * bsize > reserva
 }
 
+const bytesSinMirar = 1_000_000
+
+/** Hands an upload on as long as there is room. It is looked at again and again: hundreds may arrive at the same time. */
+export async function* mientrasQuepa(
+  cuerpo: AsyncIterable<Uint8Array>,
+  carpeta: string,
+  { reserva, lleno }: { readonly reserva?: number | undefined; readonly lleno: () => Error },
+): AsyncGenerator<Uint8Array> {
+  let sinMirar = bytesSinMirar
+  for await (const trozo of cuerpo) {
+    sinMirar += trozo.length
+    if (sinMirar > bytesSinMirar) {
+      if (!(await cabenArchivos(carpeta, reserva))) throw lleno()
+      sinMirar = 0
+    }
+    yield trozo
+  }
+}
+
 /** The same for photos and videos. Whoever keeps the server is told when there is none. */
 export async function cabenArchivos(carpeta: string, reserva?: number): Promise<boolean> {
   if (await quedaLugar(carpeta, reserva)) return true

@@ -30,7 +30,7 @@ const conexionesPorAceptar = 8_192
 /** A video of 95 MB takes this long on a line that sends one megabit a second. */
 const LIMITE_DE_SUBIDA_MS = 15 * 60_000
 
-/** Whoever takes nothing of his answer for so long has gone. */
+/** Whoever takes nothing of his answer for so long, or sends nothing of what is missing of his request, has gone. */
 const LIMITE_SIN_LEER_MS = 60_000
 
 /**
@@ -43,22 +43,32 @@ const conexionesPorDireccion = 1_000
 export async function abrirPuerta(ajustes: Ajustes, sinLeer: SinLeer, espera: Responder): Promise<Puerta> {
   let responder = espera
   let realtime: Realtime | null = null
+  const abiertas = new AbiertasPorDireccion(conexionesPorDireccion)
   const http = await new Promise<Server>((listo, fallo) => {
     const { puerto: port, anfitrion: host } = ajustes
     const servidor = createAdaptorServer({
       hostname: host,
       fetch(peticion, entorno) {
         const { incoming, outgoing } = entorno as HttpBindings
+        const red = direccionTras(incoming.socket, incoming.headers['x-forwarded-for']?.toString())
+        // All connections of a proxy come from this machine: there the requests count.
+        if (red && !direccionTras(incoming.socket)) {
+          const alCerrar = abiertas.abrir(red)
+          if (!alCerrar) return new Response(null, { status: 503, headers: { connection: 'close' } })
+          outgoing.once('close', alCerrar)
+        }
         outgoing.once('finish', () => soltarResto(incoming))
         // What the system has not taken of a whole answer waits in the memory, unless its room has counted it already.
         outgoing.once('prefinish', () => {
           const largo = incoming.socket.writableLength
           if (largo === 0 || sinLeer.conoce(outgoing)) return
-          const red = direccionTras(incoming.socket, incoming.headers['x-forwarded-for']?.toString())
           sinLeer.anotar(outgoing, red ? lineaDe(red) : '', largo)
         })
         // An answer that is still being made has limits of its own.
-        outgoing.on('timeout', () => incoming.socket.writableLength > 0 && outgoing.destroy())
+        outgoing.on('timeout', () => {
+          const faltaElResto = !incoming.complete && incoming.readableLength === 0
+          if (faltaElResto || incoming.socket.writableLength > 0) outgoing.destroy()
+        })
         return responder(peticion, entorno as HttpBindings)
       },
     }) as Server
@@ -68,7 +78,6 @@ export async function abrirPuerta(ajustes: Ajustes, sinLeer: SinLeer, espera: Re
     servidor.listen({ port, host, backlog: conexionesPorAceptar }, () => listo(servidor))
   })
 
-  const abiertas = new AbiertasPorDireccion(conexionesPorDireccion)
   http.on('connection', (conexion) => {
     const direccion = direccionTras(conexion)
     if (!direccion) return

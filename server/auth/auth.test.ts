@@ -138,6 +138,9 @@ describe('the own account', () => {
     await aqui.auth.updateUser({ data: { full_name: 'Ana', apodo: 'A' } })
     const { data } = await aqui.auth.updateUser({ data: { apodo: null } })
     expect(data.user?.user_metadata).toEqual({ full_name: 'Ana' })
+    const larga = { nota: 'x'.repeat(6_000) }
+    expect((await aqui.auth.updateUser({ data: larga })).error).toBeNull()
+    expect((await aqui.auth.updateUser({ data: { otra: larga.nota } })).error?.status).toBe(422)
 
     expect((await aqui.auth.updateUser({ password: clave })).error?.message).toContain(
       'different from the old',

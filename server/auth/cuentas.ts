@@ -55,6 +55,15 @@ export function exigirCorreo(escrito: string | undefined): string {
   throw new ErrorDeAuth(400, 'validation_failed', 'Unable to validate email address: invalid format')
 }
 
+/** Every sign-in carries them, and every session's token. */
+const letrasDeMetadatos = 10_000
+
+/** Refuses more of a person's own data than a name and some wishes come to. */
+export function exigirMetadatosBreves(metadatos: Readonly<Record<string, unknown>>): void {
+  if (JSON.stringify(metadatos).length <= letrasDeMetadatos) return
+  throw new ErrorDeAuth(422, 'validation_failed', 'The data of an account is too long')
+}
+
 export function correoOcupado(): ErrorDeAuth {
   return new ErrorDeAuth(422, 'email_exists', 'A user with this email address has already been registered')
 }
@@ -138,6 +147,7 @@ export async function cambiarCuenta(
     ),
   )
   if (!cuenta) return undefined
+  if (cambios.metadatos) exigirMetadatosBreves(cuenta.raw_user_meta_data)
   if (cambios.cifrada || estaBloqueada(cuenta)) await cerrarSesiones(tx, id, cambios.sesionPropia)
   if (cambios.cifrada || correo) await anularEnlaces(tx, id)
   if (cambios.cifrada) await tx.consultar('delete from auth.sitios_conocidos where user_id = $1', [id])

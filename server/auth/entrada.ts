@@ -8,24 +8,30 @@ import { lineaDe } from './peticion.ts'
 import type { Procedencia } from './procedencia.ts'
 
 const cuartoDeHora = 15 * 60
+const unDia = 24 * 60 * 60
 
 /**
  * Checks passwords and slows guessing down. Thirty failures shut one address out of one account. A hundred shut an
  * address out of all accounts, and an account to all addresses, except where the account has been in use at that
  * address. A browser in which it was signed in before counts for itself alone: a stranger can lock out neither an owner on
- * the road nor the staff whose Wi-Fi he shares.
+ * the road nor the staff whose Wi-Fi he shares. Nor somebody with a new phone: the first tries of a line come through all
+ * the same, as long as hundreds of lines do not guess together.
  */
 export class Entrada {
   readonly #base: BaseDatos
   readonly #porPareja: Limite
   readonly #porDireccion: LimitePorDireccion
   readonly #porCuenta: Limite
+  readonly #primerosDeLinea: Limite
+  readonly #primerosDeTodas: Limite
 
   constructor(base: BaseDatos) {
     this.#base = base
     this.#porPareja = new Limite(base, 'entrada', 30, cuartoDeHora)
     this.#porDireccion = new LimitePorDireccion(base, 'entrada por direccion', 100, cuartoDeHora)
     this.#porCuenta = new Limite(base, 'entrada por cuenta', 100, cuartoDeHora)
+    this.#primerosDeLinea = new Limite(base, 'primeros de una linea', 5, unDia)
+    this.#primerosDeTodas = new Limite(base, 'primeros de todas', 1_000, unDia)
   }
 
   async comprobar(
@@ -64,8 +70,16 @@ export class Entrada {
   async #contarAjenos(correo: string, direccion: string | undefined): Promise<boolean> {
     if (direccion && (await this.#porDireccion.contar(direccion))) return true
     if (!(await this.#porCuenta.contar(correo))) return false
+    if (direccion && (await this.#esDeLosPrimeros(correo, lineaDe(direccion)))) return false
     if (direccion) await this.#porDireccion.devolver(direccion)
     return true
+  }
+
+  async #esDeLosPrimeros(correo: string, linea: string): Promise<boolean> {
+    return (
+      !(await this.#primerosDeLinea.contar(`${linea} ${correo}`)) &&
+      !(await this.#primerosDeTodas.contar(correo))
+    )
   }
 
   async #esConocida(cuenta: Cuenta | undefined, direccion = ''): Promise<boolean> {

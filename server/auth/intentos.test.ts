@@ -14,19 +14,22 @@ test('guessing is stopped for the guesser, not for the owner', async () => {
 
   // From many addresses, while the owner is on the road.
   const galletas = (respuesta: Response) => respuesta.headers.getSetCookie().join(';').split(';')[0] ?? ''
-  const pedir = (cabeceras: Record<string, string>) =>
+  const pedir = (cabeceras: Record<string, string>, password = clave) =>
     aplicacionCon({}).request('http://localhost/auth/v1/token?grant_type=password', {
       method: 'POST',
       headers: { origin: 'http://localhost', ...cabeceras },
-      body: JSON.stringify({ email, password: clave }),
+      body: JSON.stringify({ email, password }),
     })
   const cookie = galletas(await pedir(desde('203.0.113.50')))
   // The other tries up to a hundred, without waiting for them.
   await servidor.base.ejecutar('update auth.limites set veces = 100 where veces >= 30')
   const deViaje = desde('203.0.113.52')
+  for (let i = 0; i < 5; i++) expect((await pedir(deViaje, 'adivino')).status).toBe(400)
   expect((await pedir(deViaje)).status).toBe(429)
-  expect((await pedir({ ...deViaje, cookie: 'dispositivo=inventado' })).status).toBe(429)
+  // A cookie that names an address at which the account is in use is none of its devices.
+  expect((await pedir({ ...deViaje, cookie: 'dispositivo=203.0.113.50' })).status).toBe(429)
   expect((await pedir({ ...deViaje, cookie })).status).toBe(200)
+  expect((await pedir(desde('203.0.113.53'))).status).toBe(200)
 })
 
 test('a guest who guesses on the restaurant’s Wi-Fi locks out nobody who works there', async () => {

@@ -59,6 +59,12 @@ export function direccionTras(conexion: Socket | undefined, nombradas = ''): str
   return nombrada && isIP(nombrada) && !esDeEstaMaquina(nombrada) ? redDe(nombrada) : undefined
 }
 
+/** Headers without the one in which the hosted service's gate names its caller: here anybody could write it. */
+export function sinDireccionPropia<Cabeceras extends object>(cabeceras: Cabeceras) {
+  const { 'cf-connecting-ip': _, ...resto } = cabeceras as Cabeceras & { 'cf-connecting-ip'?: unknown }
+  return resto
+}
+
 /**
  * An IPv6 address as the network that it lies in: a house has more of them than can be counted, and its devices change
  * theirs every day. Whoever limits or remembers addresses would take each for somebody else.

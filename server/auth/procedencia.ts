@@ -14,13 +14,15 @@ export interface Procedencia {
 }
 
 const GALLETA = 'dispositivo'
+const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/
 const UN_ANO = 365 * 24 * 60 * 60
 
 export function procedenciaDe(c: Context): Procedencia {
   return {
     direccion: direccionDe(c),
     sitio: anfitrionDe(c.req.header('origin')),
-    dispositivo: getCookie(c, GALLETA)?.slice(0, 36),
+    // Anything else could name an address in use, and use up the tries of those who work there.
+    dispositivo: getCookie(c, GALLETA)?.match(UUID)?.[0],
   }
 }
 

@@ -8,6 +8,7 @@ import {
   cuentaPorCorreo,
   descartarAlta,
   exigirCorreo,
+  exigirMetadatosBreves,
 } from './cuentas.ts'
 import { caducado, type TipoDeEnlace, usarEnlace, verEnlace } from './enlaces.ts'
 import { Entrada } from './entrada.ts'
@@ -31,6 +32,7 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
     const correo = correoDe(cuerpo)
     const clave = exigirContrasenaValida(texto(cuerpo, 'password'))
     const metadatos = objeto(cuerpo, 'data') ?? {}
+    exigirMetadatosBreves(metadatos)
 
     const direccion = direccionDe(c)
     if (direccion && (await altas.contar(direccion))) throw demasiadasPeticiones()

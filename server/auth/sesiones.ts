@@ -20,6 +20,8 @@ interface Sesion {
 }
 
 const vidaDelAcceso = 3600
+/** Addresses and sites that are remembered of an account. Whoever asks names both himself, as often as he likes. */
+const lugaresPorCuenta = 100
 
 export class Sesiones {
   readonly #base: BaseDatos
@@ -98,10 +100,12 @@ export class Sesiones {
     await this.#base.consultar(
       `with olvidadas as (
          delete from auth.direcciones_conocidas
-         where user_id = $1 and direccion <> all ($2) and vista_at < now() - interval '90 days'
+         where user_id = $1 and direccion <> all ($2) and (vista_at < now() - interval '90 days' or direccion in (
+           select direccion from auth.direcciones_conocidas where user_id = $1 order by vista_at desc offset $4))
        ), olvidados as (
          delete from auth.sitios_conocidos
-         where user_id = $1 and sitio is distinct from $3 and vista_at < now() - interval '90 days'
+         where user_id = $1 and sitio is distinct from $3 and (vista_at < now() - interval '90 days' or sitio in (
+           select sitio from auth.sitios_conocidos where user_id = $1 order by vista_at desc offset $4))
        ), sitio as (
          insert into auth.sitios_conocidos (user_id, sitio)
          select id, $3 from auth.users where id = $1 and $3::text is not null
@@ -109,7 +113,7 @@ export class Sesiones {
        )
        insert into auth.direcciones_conocidas (user_id, direccion) select id, unnest($2::text[]) from auth.users where id = $1
        on conflict (user_id, direccion) do update set vista_at = now()`,
-      [usuario, dispositivo ? [direccion, dispositivo] : [direccion], sitio ?? null],
+      [usuario, dispositivo ? [direccion, dispositivo] : [direccion], sitio ?? null, lugaresPorCuenta],
     )
   }
 

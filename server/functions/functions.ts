@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { HttpBindings } from '@hono/node-server'
 import { type Context, Hono } from 'hono'
-import { cuentaPara, direccionDe } from '../auth/peticion.ts'
+import { cuentaPara, direccionDe, sinDireccionPropia } from '../auth/peticion.ts'
 import { ErrorDeIdentidad, portadorDe } from '../identidad.ts'
 import { leerBytes } from '../leerBytes.ts'
 import { exigirMesurado } from '../leerJson.ts'
@@ -171,7 +171,7 @@ async function pedidoDe(
     metodo: c.req.method,
     ruta: pathname.slice('/functions/v1'.length) + search,
     // Functions limit tries by address.
-    cabeceras: { ...incoming.headers, 'x-forwarded-for': direccionDe(c) ?? '127.0.0.1' },
+    cabeceras: { ...sinDireccionPropia(incoming.headers), 'x-forwarded-for': direccionDe(c) ?? '127.0.0.1' },
     cuerpo,
   }
 }

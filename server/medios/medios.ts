@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { type Context, Hono } from 'hono'
 import { cuentaPara } from '../auth/peticion.ts'
 import { BaseAusente, ErrorDeBase } from '../database/errores.ts'
-import { cabenArchivos } from '../disco.ts'
+import { cabenArchivos, mientrasQuepa } from '../disco.ts'
 import { ErrorDeIdentidad } from '../identidad.ts'
 import type { Plataforma } from '../plataforma.ts'
 import { entregar } from '../storage/entrega.ts'
@@ -29,6 +29,7 @@ class Rechazo extends Error {
 }
 const muyPesado = () =>
   new Rechazo(413, 'El video pesa más de 95 MB. Recórtalo o compártelo en menor calidad.')
+const sinEspacio = () => new Rechazo(507, 'El servidor ya no tiene espacio para más videos.')
 const noEsta = () => new Rechazo(404, 'Ese video ya no existe.')
 
 interface Fila {
@@ -78,9 +79,7 @@ export async function abrirMedios(plataforma: Plataforma): Promise<Medios | null
   servicio.post('/videos', async (c) => {
     const empresa = await empresaDe(plataforma, c)
     if (Number(c.req.header('content-length')) > BYTES_DE_VIDEO) throw muyPesado()
-    if (!(await cabenArchivos(ajustes.carpetaDatos))) {
-      throw new Rechazo(507, 'El servidor ya no tiene espacio para más videos.')
-    }
+    if (!(await cabenArchivos(ajustes.carpetaDatos))) throw sinEspacio()
     await exigirLugar(plataforma, empresa, 0)
     const id = randomUUID()
     try {
@@ -193,14 +192,15 @@ async function vaciar({ body, bodyUsed }: Request): Promise<void> {
 
 async function recibir({ body }: Request, taller: TallerDeVideos, id: string): Promise<number> {
   let bytes = 0
+  const carpeta = taller.carpetaDe(id)
+  await mkdir(carpeta, { recursive: true, mode: 0o700 })
   async function* medido() {
-    for await (const trozo of body ?? []) {
+    for await (const trozo of body ? mientrasQuepa(body, carpeta, { lleno: sinEspacio }) : []) {
       bytes += trozo.length
       if (bytes > BYTES_DE_VIDEO) throw muyPesado()
       yield trozo
     }
   }
-  await mkdir(taller.carpetaDe(id), { recursive: true, mode: 0o700 })
   await writeFile(taller.originalDe(id), medido(), { flag: 'wx', mode: 0o600 })
   return bytes
 }

@@ -14,6 +14,8 @@ import { escribirTrama, leerTrama, type Trama, type Version } from './trama.ts'
 
 /** A client that reads too slowly is cut off: it joins again and loads afresh, and the memory stays bounded. */
 const bytesSinLeer = 16_000_000
+/** So is one that has not taken all of what waits for it within this time. */
+const LIMITE_SIN_LEER_MS = 60_000
 const canalesPorConexion = 100
 /**
  * The most subscriptions of a connection: each is looked at with every change of its table. The busiest screens need
@@ -50,6 +52,7 @@ export class Conexion implements Salida {
   /** Resolves when the client has taken the last answer. */
   #respuesta: Promise<void> = Promise.resolve()
   #reunida = false
+  #plazo: NodeJS.Timeout | undefined
 
   constructor(sala: Sala, socket: WebSocket, peticion: IncomingMessage, quien: string) {
     const parametros = new URL(peticion.url ?? '', 'http://localhost').searchParams
@@ -65,6 +68,7 @@ export class Conexion implements Salida {
     })
     this.#tubo.on('drain', () => this.#medir())
     socket.on('close', () => {
+      clearTimeout(this.#plazo)
       for (const canal of this.#canales.values()) this.alTerminar(canal)
     })
   }
@@ -95,6 +99,11 @@ export class Conexion implements Salida {
   #medir(): void {
     const largo = this.#tubo.writableNeedDrain ? this.#tubo.writableLength : 0
     this.#sala.sinLeer.medir(this.#tubo, this.#quien, largo)
+    if (largo === 0) {
+      clearTimeout(this.#plazo)
+      this.#plazo = undefined
+    } else if (this.#sala.sinLeer.debeLeer(this.#quien)) this.#socket.terminate()
+    else this.#plazo ??= setTimeout(() => this.#socket.terminate(), LIMITE_SIN_LEER_MS).unref()
   }
 
   alTerminar(canal: Canal): void {

@@ -57,11 +57,13 @@ async function comoRol(
   )
   const concluyente = miraSoloLaFila(regla, columnas)
   const lecturas = personas.map(
-    () =>
+    ({ equipo }) =>
       new Map(
         cambios.flatMap((cambio): [Cambio, boolean][] =>
-          // Rows that a policy looks up may have been deleted together with this one.
-          cambio.evento === 'DELETE' && !concluyente ? [] : [[cambio, false]],
+          // Rows that a policy looks up may have been deleted together with this one. A team's are no stranger's business.
+          cambio.evento === 'DELETE' && !concluyente && (equipo !== null || cambio.equipo === null)
+            ? []
+            : [[cambio, false]],
         ),
       ),
   )

@@ -19,6 +19,11 @@ const largoCorriente = 2_000
  */
 const letrasPorCambio = 5_000_000
 const letrasPorLote = 30_000_000
+/**
+ * The most that a team may have to be told at once, counted by its changes and subscriptions. Nobody gets an answer while
+ * it is decided who hears of what: with more its screens start over.
+ */
+const noticiasPorEquipo = 1_000_000
 /** After this many letters, others are served before the next change is told. */
 const letrasSeguidas = 500_000
 
@@ -38,7 +43,7 @@ interface Noticia {
  *
  * A new or changed row goes to whoever may read it. Of a deleted row its readers learn the key, or the whole row
  * where the table keeps it. When the policies can no longer tell whose it was, everybody with some right to the
- * table learns the key: a screen must drop what is gone.
+ * table learns the key, unless it was a team's and he has none: a screen must drop what is gone.
  */
 export async function repartir(base: BaseDatos, oyentes: Oyentes, cambios: readonly Cambio[]): Promise<void> {
   const momento = new Date().toISOString()
@@ -76,8 +81,17 @@ async function decidir(
   if (interesadas.length === 0) return () => 0
   const personas = interesadas.map(({ oyente }) => oyente.persona)
   const lecturas = await lecturasDe(base, tabla, personas, cambios)
+  // Whoever may know none of the changes is passed over at once: a stranger may have a hundred thousand subscriptions.
+  const ajenas = new Set<string>()
+  for (const [clave, suyas] of lecturas) {
+    if (cambios.every((cambio) => suyas.get(cambio) === false)) ajenas.add(clave)
+  }
+  const propias = sinDesmedidas(
+    interesadas.filter(({ oyente }) => !ajenas.has(oyente.persona.clave)),
+    cambios,
+  )
   // The filters come after the policies: the time that a filter takes on a row would tell what the row says.
-  const noticias = await filtrar(base, tabla, [...noticiasDe(tabla, interesadas, lecturas, cambios)])
+  const noticias = await filtrar(base, tabla, [...noticiasDe(tabla, propias, lecturas, cambios)])
   const porCambio = Map.groupBy(noticias, ({ cambio }) => cambio)
 
   return (cambio, letras) => {
@@ -102,6 +116,17 @@ async function decidir(
     }
     return contadas
   }
+}
+
+/** Leaves out the teams that ask for too much, and has them start over. */
+function sinDesmedidas(suscripciones: readonly Suscripcion[], cambios: readonly Cambio[]): Suscripcion[] {
+  const porEquipo = Map.groupBy(suscripciones, ({ oyente: { persona } }) => persona.equipo ?? persona.clave)
+  return [...porEquipo.values()].flatMap((suyas) => {
+    const suyos = cambios.filter(({ equipo }) => !suyas[0] || !esDeOtro(suyas[0].oyente.persona, equipo))
+    if (suyas.length * suyos.length <= noticiasPorEquipo) return suyas
+    for (const oyente of new Set(suyas.map((una) => una.oyente))) oyente.reiniciar('Changes were missed')
+    return []
+  })
 }
 
 /** Whether the subscription asks for such changes, and does not come from another team than the row. */

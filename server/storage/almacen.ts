@@ -3,7 +3,7 @@ import { constants, mkdirSync, readdirSync } from 'node:fs'
 import { copyFile, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { BaseDatos } from '../database/base.ts'
-import { cabenArchivos } from '../disco.ts'
+import { mientrasQuepa } from '../disco.ts'
 import { demasiadoGrande, discoLleno } from './errores.ts'
 
 export interface Recibido {
@@ -39,12 +39,12 @@ export class Almacen {
   }
 
   async recibir(cuerpo: AsyncIterable<Uint8Array>, limite: number): Promise<Recibido> {
-    if (!(await cabenArchivos(this.#carpeta, this.#reserva))) throw discoLleno()
     const version = randomUUID()
     const huella = createHash('sha256')
     let tamano = 0
+    const entrante = mientrasQuepa(cuerpo, this.#carpeta, { reserva: this.#reserva, lleno: discoLleno })
     async function* medido() {
-      for await (const trozo of cuerpo) {
+      for await (const trozo of entrante) {
         tamano += trozo.length
         if (tamano > limite) throw demasiadoGrande()
         huella.update(trozo)

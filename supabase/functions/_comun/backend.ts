@@ -25,7 +25,14 @@ export const comoQuienLlama = (peticion: Request) =>
 export const comoServicio = () =>
   createClient(url, llaveDe('SUPABASE_SECRET_KEYS', 'SUPABASE_SERVICE_ROLE_KEY'), {
     auth,
-    global: { headers: { 'x-forwarded-for': direccionEnCurso(), 'x-tavrix-casa': casaEnCurso() } },
+    global: {
+      headers: {
+        'x-forwarded-for': direccionEnCurso(),
+        // By this one the hosted service counts sign-ins.
+        'sb-forwarded-for': direccionEnCurso(),
+        'x-tavrix-casa': casaEnCurso(),
+      },
+    },
   })
 
 /** Whose token this is; null for none, and for one whose session has ended. */

@@ -44,9 +44,12 @@ export async function leerCuerpo(peticion: Request): Promise<Readonly<Record<str
   return cuerpo as Readonly<Record<string, unknown>>
 }
 
-/** The network address that asks; tries are counted by it. */
-export const direccionDe = (peticion: Request): string =>
-  peticion.headers.get('x-forwarded-for')?.split(',')[0]?.trim() ?? ''
+/**
+ * The network address that asks; tries are counted by it. On the hosted service the visitor writes the first one of the
+ * usual header himself, and not that of the service's own gate, which this server lets nobody send.
+ */
+export const direccionDe = ({ headers }: Request): string =>
+  headers.get('cf-connecting-ip') ?? headers.get('x-forwarded-for')?.split(',')[0]?.trim() ?? ''
 
 const enCurso = new AsyncLocalStorage<Request>()
 
