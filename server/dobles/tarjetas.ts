@@ -26,6 +26,7 @@ interface Devolucion {
   readonly payment_intent: string
   /** In the smallest coin. */
   readonly amount: number
+  readonly metadata: { readonly devolucion: string | null }
 }
 
 interface Guardada {
@@ -170,6 +171,7 @@ export function crearDobleDeTarjetas({ llave, firma, avisar, tardanzaMs = 60_000
       status: 'succeeded',
       payment_intent: cargo,
       amount,
+      metadata: { devolucion: datos.get('metadata[devolucion]') },
     }
     guardada.devoluciones.push(devolucion)
     devoluciones.set(clave, devolucion)

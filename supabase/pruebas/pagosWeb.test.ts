@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { createAdaptorServer } from '@hono/node-server'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { CAMINO_DE_TARJETAS, llavesDePrueba } from '../../server/dobles/llavesDePrueba.ts'
-import { crearDobleDeTarjetas } from '../../server/dobles/tarjetas.ts'
+import { crearDobleDeTarjetas, firmarAviso } from '../../server/dobles/tarjetas.ts'
 import { abrirTaqueria, casa, type Taqueria } from './taqueria.ts'
 
 /** Stands in for the service's own address, where a restaurant has an account of its own. */
@@ -305,19 +305,26 @@ test('whoever gives up paying by card has the balance and the coupon back', asyn
   const saldo = async () => (await pedir('me', undefined, token)).points
   const comprar = (accion: string) => pedir(accion, solicitud({ cupon: 'HOLA', usar_saldo: true }), token)
   const { url } = await comprar('stripe_checkout')
-  expect(await saldo()).toBe(0)
+  // On another phone it is his as before: the next order ends this payment.
+  expect(await saldo()).toBe(60)
   const [, cancelar = ''] =
     /<a href="([^"]+)"/.exec(await (await fetch(enEstaMaquina(String(url)))).text()) ?? []
   const { origin, pathname, searchParams } = new URL(cancelar.replaceAll('&amp;', '&'))
   expect(origin + pathname).toBe('https://una.tavrix.mx/checkout')
   await pedir(`pago_cancelado&p=${searchParams.get('p')}`, {})
   expect(await saldo()).toBe(60)
-  // Left with the browser's own button, the payment ends with the next order.
-  await comprar('stripe_checkout')
-  const { order_id, ...pedido } = await comprar('place_order')
-  expect(pedido).toMatchObject({ estado: 200, total_a_pagar: 30 })
-  for (const _vez of [1, 2])
-    expect(await pedir('cancel_order', { id: order_id }, token)).toMatchObject({ ok: true })
+  // Left with the browser's own button, the payment ends with the next order. So does one whose page never opened.
+  for (const sesion of ['sesion_pago', 'null']) {
+    await comprar('stripe_checkout')
+    await consultar(
+      `update pagos_web set sesion_pago = ${sesion} where pagado_at is null and customer_id = $1`,
+      id,
+    )
+    const { order_id, ...pedido } = await comprar('place_order')
+    expect(pedido).toMatchObject({ estado: 200, total_a_pagar: 30 })
+    for (const _vez of [1, 2])
+      expect(await pedir('cancel_order', { id: order_id }, token)).toMatchObject({ ok: true })
+  }
   expect(await saldo()).toBe(60)
 })
 
@@ -347,10 +354,31 @@ test('customers take back an order that nobody has begun, and get their money', 
   expect(await pedir('cancel_order', { id: sinServicio }, token)).toMatchObject({ ok: true, devuelto: 100 })
   expect((await avisos()).at(-1)).toMatchObject({ tipo: 'pago_cancelado', nota: null })
   await consultar(`update company_integrations set config = '{"account_id": "acct_prueba_una"}'`)
-  // What could not be given back is tried again.
+  // What could not be given back is tried again, also when a manager has seen the note.
   await consultar(`update conflictos_sync set created_at = now() - interval '5 minutes'`)
+  const [{ p_id } = { p_id: '' }] = await consultar<{ p_id: string }>(
+    'select id as p_id from conflictos_sync where resuelto_at is null',
+  )
+  await local.llamar('encargado', 'resolver_conflicto_sync', { p_id, p_nota: '' })
   await revisar()
   expect((await avisos()).map(({ nota }) => nota)).toEqual(Array(2).fill('Se devolvió a la tarjeta'))
+  // Days later the bank refuses: the card was closed.
+  const fallo = JSON.stringify({
+    type: 'refund.failed',
+    account: 'acct_prueba_una',
+    data: { object: { amount: 10_000, status: 'failed', metadata: { devolucion: p_id } } },
+  })
+  const avisado = await fetch(`${local.servidor.url}/functions/v1/stripe-webhook`, {
+    method: 'POST',
+    headers: { 'stripe-signature': firmarAviso(fallo, llavesDePrueba(local.servidor.claves).firma) },
+    body: fallo,
+  })
+  expect(avisado.status).toBe(200)
+  await revisar()
+  expect((await avisos()).at(-1)).toMatchObject({
+    nota: null,
+    error: expect.stringContaining('$100.00 no regresaron a la tarjeta'),
+  })
   const otro = await comprar()
   await consultar(`update orders set status = 'preparando' where id = $1`, otro)
   expect(await pedir('cancel_order', { id: otro }, token)).toMatchObject({
@@ -412,6 +440,27 @@ test('what is taken off a paid order goes back to the card, and the guest reads 
   expect(await devuelto()).toBe('$240.00')
   expect((await avisos()).map(({ nota }) => nota)).toEqual(Array(3).fill('Se devolvió a la tarjeta'))
   expect(await loQueLee()).toMatchObject({ status: 'cancelado', customer_name: 'Carla', devuelto: 240 })
+})
+
+test('whoever pays while the branch closes learns that nobody may cook for him, and so do the managers', async () => {
+  const pagina = await abrir(solicitud())
+  await consultar('update privado.business_settings set web_enabled = false')
+  const { public_token } = await volver(await pagar(pagina, { aviso: 'nunca' }))
+  await consultar('update privado.business_settings set web_enabled = true')
+  const porConfirmar = async () =>
+    (
+      await consultar<{ si: boolean }>(
+        `select (pedido_por_liga($1, $2) -> 'por_confirmar')::boolean as si`,
+        casa.empresa,
+        public_token,
+      )
+    )[0]?.si
+  expect(await avisos()).toMatchObject([
+    { tipo: 'pago_cerrado', error: expect.stringContaining('Carla (5587654321) pagó en línea el pedido') },
+  ])
+  expect(await porConfirmar()).toBe(true)
+  await consultar(`update orders set status = 'preparando' where public_token = $1`, public_token)
+  expect(await porConfirmar()).toBe(false)
 })
 
 test('a payer is sent back to the restaurant’s own site and nowhere else', async () => {

@@ -117,7 +117,14 @@ as $$
 declare
   cliente public.customers := privado.cliente_del_sitio(p_company, p_usuario);
   club jsonb := privado.club_ficha(p_company, cliente.id, privado.hoy(p_company));
+  -- What a card payment holds that he has begun is his until he pays: the next order ends it first.
+  apartado numeric := (select sum(w.saldo) from public.pagos_web w
+    where w.customer_id = cliente.id and w.pagado_at is null and w.vence_at > now());
 begin
+  if apartado > 0 then
+    club = club || jsonb_build_object('saldo', (club ->> 'saldo')::numeric + apartado, 'puede_usar', (club ->> 'activo')::boolean
+      and (club ->> 'saldo')::numeric + apartado >= (club ->> 'minimo_uso')::numeric);
+  end if;
   return jsonb_build_object(
     'customer', jsonb_build_object('id', cliente.id, 'name', cliente.name, 'email', cliente.email,
       'phone', nullif(cliente.phone, ''), 'telefono_verificado', cliente.telefono_verificado,
@@ -348,7 +355,7 @@ as $$
   select jsonb_build_object('id', o.id, 'order_number', o.order_number, 'status', privado.estado_para_cliente(o), 'order_type', o.order_type,
     'created_at', o.created_at, 'promised_at', o.promised_at, 'total', o.total, 'discount_amount', o.discount_amount,
     'delivery_fee', o.delivery_fee, 'paid_online', o.paid_online, 'devuelto', privado.devuelto_de(o.id),
-    'customer_address', o.customer_address,
+    'por_confirmar', privado.por_confirmar(o), 'customer_address', o.customer_address,
     'order_items', (
       select coalesce(jsonb_agg(jsonb_build_object('product_id', i.product_id, 'product_name', i.product_name,
         'quantity', i.quantity, 'unit_price', i.unit_price, 'subtotal', i.subtotal, 'notes', i.notes) order by i.orden), '[]')
@@ -393,7 +400,7 @@ as $$
   select jsonb_build_object('order_number', o.order_number, 'order_type', o.order_type, 'status', privado.estado_para_cliente(o),
     'customer_name', o.customer_name, 'promised_at', o.promised_at, 'delivery_fee', o.delivery_fee, 'total', o.total,
     'discount_amount', o.discount_amount, 'paid_online', o.paid_online, 'por_pagar', privado.por_pagar(o),
-    'devuelto', privado.devuelto_de(o.id),
+    'devuelto', privado.devuelto_de(o.id), 'por_confirmar', privado.por_confirmar(o),
     'branch', jsonb_build_object('name', b.name, 'address', coalesce(nullif(btrim(b.pagina ->> 'direccion'), ''), b.address),
       'timezone', privado.zona(b.company_id, b.id)),
     'delivery', (select jsonb_build_object('status', a.status, 'tracking_token', a.tracking_token)

@@ -178,6 +178,15 @@ as $$
   where pedido.status in ('pagado', 'cancelado') or pedido.created_at < now() - interval '10 minutes'
 $$;
 
+-- Ends the payments of a customer whose page did not open: nobody can pay there, and they would hold his balance and his welcome
+-- coupon. Those with a page are ended by the card service first (`pagos_por_soltar`).
+create function privado.soltar_sin_pagina(empresa uuid, usuario uuid) returns void language sql set search_path = ''
+as $$
+  update public.pagos_web w set vence_at = now()
+  where w.pagado_at is null and w.vence_at > now() and w.sesion_pago is null
+    and w.customer_id = (select k.id from public.customers k where k.company_id = empresa and k.user_id = usuario)
+$$;
+
 -- An order that is paid at the branch or at the door.
 create function public.pedir_en_linea(p_company uuid, p_solicitud jsonb, p_usuario uuid, p_visitante text,
   p_prueba_de uuid default null) returns jsonb language plpgsql security definer set search_path = ''
@@ -190,6 +199,7 @@ declare
   aviso text := privado.aviso_de_repetido(pedido);
 begin
   if pedido.id is null then
+    perform privado.soltar_sin_pagina(p_company, p_usuario);
     select * into nuevo from privado.preparar_o_rechazar(p_company, p_solicitud, p_usuario, p_visitante);
     if nuevo.rechazo is not null then
       return nuevo.rechazo;
@@ -240,6 +250,7 @@ begin
     pago = null;
   end if;
   if pago.p is null then
+    perform privado.soltar_sin_pagina(p_company, p_usuario);
     select * into nuevo from privado.preparar_o_rechazar(p_company, p_solicitud, p_usuario, p_visitante);
     if nuevo.rechazo is not null then
       return nuevo.rechazo;
@@ -261,8 +272,8 @@ begin
     perform privado.exigir_total(p_company, p_solicitud, pago.monto);
   end if;
   if pago.pagado_at is null and pago.sesion_pago is null then
-    -- The first try did not reach the card service, which opens no session that ends within half an hour.
-    update public.pagos_web w set vence_at = now() + interval '1 hour' where w.p = pago.p returning * into pago;
+    -- The first try did not reach the card service, which opens no session that ends within half an hour: by its own clock.
+    update public.pagos_web w set vence_at = now() + interval '35 minutes' where w.p = pago.p returning * into pago;
   end if;
   return jsonb_build_object('p', pago.p, 'monto', pago.monto, 'vence_at', pago.vence_at, 'sesion_pago', pago.sesion_pago,
     'pagado', pago.pagado_at is not null,
@@ -298,10 +309,11 @@ as $$
   on conflict (branch_id, op_id) do nothing
 $$;
 
--- Money that goes back to the card, each time one row. The managers have it among their notes until it has gone.
+-- Money that goes back to the card, each time one row. The managers have it among their notes until it has gone. Within the
+-- first hour they mark the note as seen; later, as it asks them to, they have given the money back themselves.
 create view privado.devoluciones as
   select c.id, w.p, w.company_id, w.order_id, w.sesion_pago, (c.payload ->> 'monto')::numeric as monto, c.created_at,
-    c.resuelto_at is null as pendiente
+    c.devolucion, coalesce(c.devolucion = 'en_camino', (c.resuelto_at > c.created_at + interval '1 hour') is not true) as pendiente
   from public.pagos_web w
   -- A device's notes carry the name of who sent them.
   join public.conflictos_sync c on c.payload ->> 'sesion_pago' = w.sesion_pago and c.user_id is null
@@ -325,7 +337,9 @@ $$;
 
 -- What has gone or goes back to the card of an order; null when nothing does.
 create function privado.devuelto_de(pedido uuid) returns numeric language sql stable set search_path = ''
-as $$ select sum(d.monto) from privado.devoluciones d where d.order_id = pedido $$;
+as $$
+  select sum(d.monto) from privado.devoluciones d where d.order_id = pedido and d.devolucion is distinct from 'fallida'
+$$;
 
 -- What a guest's link shows of an order that was deleted: his money is on its way, and he must not wait for his meal.
 create function privado.pedido_eliminado(empresa uuid, token text) returns jsonb language sql stable set search_path = ''
@@ -333,7 +347,8 @@ as $$
   select jsonb_build_object('order_number', c.payload -> 'order_number', 'status', 'cancelado',
     'order_type', w.solicitud -> 'pedido' -> 'order_type', 'customer_name', w.solicitud -> 'pedido' -> 'customer_name',
     'total', 0, 'paid_online', true, 'items', '[]'::jsonb,
-    'devuelto', (select sum(d.monto) from privado.devoluciones d where d.sesion_pago = w.sesion_pago))
+    'devuelto', (select sum(d.monto) from privado.devoluciones d
+      where d.sesion_pago = w.sesion_pago and d.devolucion is distinct from 'fallida'))
   from public.conflictos_sync c join public.pagos_web w on w.sesion_pago = c.payload ->> 'sesion_pago'
   where c.payload ->> 'public_token' = token and c.user_id is null and w.order_id is null
     and w.company_id = coalesce(empresa, w.company_id)
@@ -350,12 +365,19 @@ as $$
   where t.pendiente order by t.con_esta
 $$;
 
--- Notes that it has gone back.
-create function public.anotar_devolucion(p_company uuid, p_id uuid) returns void language sql security definer
-set search_path = ''
+-- Notes what has become of it. A bank may take days, and refuse in the end what it had taken: the managers then have their
+-- note again.
+create function public.anotar_devolucion(p_company uuid, p_id uuid, p_estado text default 'hecha') returns void language sql
+security definer set search_path = ''
 as $$
-  update public.conflictos_sync c set resuelto_at = now(), nota = 'Se devolvió a la tarjeta'
-  where c.resuelto_at is null
+  update public.conflictos_sync c set devolucion = p_estado,
+    resuelto_at = case p_estado when 'hecha' then coalesce(c.resuelto_at, now()) when 'en_camino' then c.resuelto_at end,
+    resuelto_por = case when p_estado <> 'fallida' then c.resuelto_por end,
+    nota = case p_estado when 'hecha' then 'Se devolvió a la tarjeta' when 'en_camino' then c.nota end,
+    error = regexp_replace(c.error, '(regresan solos|van de regreso|no regresaron).*$', case p_estado
+      when 'en_camino' then 'van de regreso a la tarjeta. El banco puede tardar unos días: no los devuelvas tú'
+      when 'fallida' then 'no regresaron a la tarjeta, porque el banco los rechazó: devuélvelos tú de otra forma' else '\&' end)
+  where c.devolucion is distinct from p_estado and c.devolucion is distinct from 'fallida'
     and c.id in (select d.id from privado.devoluciones d where d.id = p_id and d.company_id = p_company)
 $$;
 
@@ -401,6 +423,7 @@ create function privado.pedido_de_pago(pago public.pagos_web) returns public.ord
 as $$
 declare
   pedido public.orders;
+  abierta boolean;
 begin
   perform pg_advisory_xact_lock(hashtextextended('solicitud ' || pago.company_id || ' ' || pago.solicitud_key, 0));
   -- Locked: a till may be charging it at this moment.
@@ -422,21 +445,40 @@ begin
   end if;
   pedido = jsonb_populate_record(null::public.orders, pago.solicitud -> 'pedido');
   pedido.customer_id = pago.customer_id;
-  if pago.vence_at < now() then
+  -- Somebody may stand before the payment page while the kitchen closes.
+  abierta = (select e.abierta from privado.estado_de_pedidos(pedido.branch_id, true) e);
+  if not abierta then
+    pedido.notes = left(concat_ws(' · ', 'Se pagó en línea cuando ya no se recibían pedidos: llama antes de prepararlo',
+      pedido.notes), 2000);
+  elsif pago.vence_at < now() then
     pedido.notes = left(concat_ws(' · ', format('Se pagó en línea a eso de las %s y apenas llegó el aviso: llama antes de prepararlo',
       to_char(pago.created_at at time zone privado.zona(pago.company_id, pedido.branch_id), 'HH24:MI')), pedido.notes), 2000);
   end if;
   pedido.paid_online = true;
   pedido.solicitud_key = pago.solicitud_key;
   pedido.solicitud_huella = pago.solicitud_huella;
-  return privado.guardar_de_fuera(pedido, array(
+  pedido = privado.guardar_de_fuera(pedido, array(
     select l::privado.linea from jsonb_array_elements(pago.solicitud -> 'lineas') with ordinality r (linea, n)
     cross join jsonb_populate_record(null::privado.linea, r.linea
       -- A dish that has gone from the menu meanwhile keeps its name.
       || case when exists (select from public.products p where p.id::text = r.linea ->> 'product_id') then '{}'
         else '{"product_id": null}' end::jsonb) l
     order by r.n));
+  if not abierta then
+    perform privado.avisar_de_pago(pedido.branch_id, 'pago_cerrado', pago.sesion_pago, jsonb_build_object('order_id', pedido.id),
+      format('%s (%s) pagó en línea el pedido %s cuando ya no se recibían pedidos: llámale, o cancélalo y su dinero regresa a la tarjeta',
+        pedido.customer_name, pedido.customer_phone, pedido.order_number));
+  end if;
+  return pedido;
 end $$;
+
+-- Whether nobody has told its guest yet that the order will be made, which came when the branch took none any more.
+create function privado.por_confirmar(o public.orders) returns boolean language sql stable set search_path = ''
+as $$
+  select o.paid_online and o.status = 'pendiente' and exists (
+    select from public.pagos_web w join public.conflictos_sync c on c.payload ->> 'sesion_pago' = w.sesion_pago and c.user_id is null
+    where w.order_id = o.id and c.tipo = 'pago_cerrado' and c.resuelto_at is null)
+$$;
 
 -- Makes the order of a payment that the card service has confirmed: once, whether its notice or the returning customer is
 -- first, and as it was priced, whatever has changed since. The restaurant is the one whose keys the confirmation was
@@ -527,6 +569,11 @@ revoke execute on function privado.pagos_pendientes from public, anon, authentic
 create function public.pagos_por_revisar(p_company uuid default null) returns table (empresa uuid, sesion text)
 language sql set search_path = ''
 as $$
+  -- Marked as seen, and after an hour the money has not gone back: now the managers have to give it back.
+  update public.conflictos_sync c set resuelto_at = null, resuelto_por = null
+  where c.tipo in ('pago_doble', 'pago_cancelado', 'pago_de_mas') and c.user_id is null and c.devolucion is null
+    and c.resuelto_at < c.created_at + interval '1 hour'
+    and c.created_at between now() - interval '30 days' and now() - interval '1 hour';
   update public.pagos_web w set revisado_at = now()
   where w.p in (
     select x.p from public.pagos_web x

@@ -6,7 +6,7 @@ import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { enlaceDeLlamada } from '@/core/texto/telefono.ts'
 import { festejarPedido } from '@/ordering/checkout/festejarPedido.ts'
-import { olvidarPedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
+import { olvidarPedidoEnCamino, pedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
 import { olvidarBorrador } from '@/ordering/checkout/useBorrador.ts'
 import { buscarPagado, type PedidoPagado } from '@/ordering/gracias/buscarPagado.ts'
 import { recordarPedidoDeInvitado } from '@/ordering/historial/pedidosDeInvitado.ts'
@@ -21,7 +21,7 @@ export default function CheckoutGracias() {
   const [parametros] = useSearchParams()
   const pago = parametros.get('p')
   const deInvitado = parametros.get('g') === '1'
-  const { clear } = useCart()
+  const { clear, removeOrdered } = useCart()
   const ir = useNavigate()
   const [fin, setFin] = useState<'tarda' | 'sin_pedido' | null>(null)
   const { telefono, whatsapp } = useContacto()
@@ -34,7 +34,11 @@ export default function CheckoutGracias() {
   )
 
   const alLlegar = useEffectEvent(() => {
-    clear()
+    const { pago: esperado, pagando } = pedidoEnCamino()
+    // Loaded once more, or on a device that pays for nothing: what lies in its cart is another meal.
+    if (pago && esperado !== pago) return
+    if (pagando) removeOrdered(pagando)
+    else clear()
     olvidarPedidoEnCamino()
     olvidarBorrador()
   })

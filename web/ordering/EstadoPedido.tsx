@@ -13,6 +13,7 @@ import { LineaDePasos } from '@/ordering/seguimiento/LineaDePasos.tsx'
 import { leerPorLiga } from '@/ordering/seguimiento/leerPorLiga.ts'
 import { totalDePedido } from '@/ordering/seguimiento/PedidoDelCliente.ts'
 import type { PedidoPorLiga } from '@/ordering/seguimiento/PedidoPorLiga.ts'
+import { PorConfirmar } from '@/ordering/seguimiento/PorConfirmar.tsx'
 import { RegresaALaTarjeta } from '@/ordering/seguimiento/RegresaALaTarjeta.tsx'
 import { pasosPorLiga, tituloPorLiga } from '@/ordering/seguimiento/textosPorLiga.ts'
 import { useSondeo } from '@/ordering/seguimiento/useSondeo.ts'
@@ -55,7 +56,16 @@ interface EstadoProps {
 }
 
 function Estado({ pedido, oscuro }: EstadoProps) {
-  const { status, order_type, order_number, delivery, promised_at, items = [], delivery_fee } = pedido
+  const {
+    status,
+    order_type,
+    order_number,
+    delivery,
+    promised_at,
+    items = [],
+    delivery_fee,
+    por_confirmar,
+  } = pedido
   const aDomicilio = order_type === 'delivery'
   const cancelado = status === 'cancelado'
   const { paso } = avancePedido(status, delivery)
@@ -73,7 +83,7 @@ function Estado({ pedido, oscuro }: EstadoProps) {
         <div role="status">
           <h1 className="sitio-h sitio-h-seccion">{tituloPorLiga(pedido)}</h1>
         </div>
-        {!cancelado && promised_at && paso < 2 && (
+        {!cancelado && !por_confirmar && promised_at && paso < 2 && (
           <p className="mt-3 text-lg font-medium text-pretty">
             {aDomicilio ? 'Llega' : 'Listo para recoger'} aprox. a las {horaPrometida(promised_at, pedido)}
           </p>
@@ -90,7 +100,13 @@ function Estado({ pedido, oscuro }: EstadoProps) {
         </Link>
       )}
       <section aria-label="Estado del pedido" className="sitio-tarjeta p-5 sm:p-7">
-        {cancelado ? <Cancelado /> : <LineaDePasos pasos={pasosPorLiga(pedido)} actual={paso} />}
+        {cancelado ? (
+          <Cancelado />
+        ) : por_confirmar ? (
+          <PorConfirmar />
+        ) : (
+          <LineaDePasos pasos={pasosPorLiga(pedido)} actual={paso} />
+        )}
       </section>
       <section className="sitio-tarjeta grid gap-4 p-5 sm:p-7">
         <h2 className="sitio-h text-xl">Tu pedido</h2>

@@ -12,6 +12,7 @@ import { CuentaDelPedido } from '@/ordering/seguimiento/CuentaDelPedido.tsx'
 import { fechaDePedido } from '@/ordering/seguimiento/fechaDePedido.ts'
 import { LineaDePasos } from '@/ordering/seguimiento/LineaDePasos.tsx'
 import type { Seguimiento } from '@/ordering/seguimiento/PedidoDelCliente.ts'
+import { PorConfirmar } from '@/ordering/seguimiento/PorConfirmar.tsx'
 import { pasosSeguimiento } from '@/ordering/seguimiento/pasosSeguimiento.ts'
 import { RegresaALaTarjeta } from '@/ordering/seguimiento/RegresaALaTarjeta.tsx'
 import { useSondeo } from '@/ordering/seguimiento/useSondeo.ts'
@@ -118,6 +119,8 @@ function Pedido({ order, delivery, preguntando, onPreguntar }: PedidoProps) {
       <section aria-live="polite" aria-label="Estado del pedido" className="sitio-tarjeta p-5 sm:p-7">
         {cancelado ? (
           <p className="text-xl font-semibold text-destructive">Pedido cancelado</p>
+        ) : order.por_confirmar ? (
+          <PorConfirmar />
         ) : (
           <LineaDePasos
             pasos={pasosSeguimiento(order_type, delivery)}

@@ -9,7 +9,9 @@ import {
   cambiarCantidad,
   contarUnidades,
   leerLineas,
+  type PlatilloPedido,
   precioUnitario,
+  sinLoPedido,
   subtotalDe,
 } from '@/site/carrito/Carrito.ts'
 import { guardarCarrito, seguirCarrito, textoDelCarrito } from '@/site/carrito/carritoGuardado.ts'
@@ -62,6 +64,7 @@ const OPERACIONES = {
   },
   remove: (lineId: string) => guardarCarrito(cambiarCantidad(lineas(), lineId, 0)),
   clear: () => guardarCarrito([]),
+  removeOrdered: (pedidos: readonly PlatilloPedido[]) => guardarCarrito(sinLoPedido(lineas(), pedidos)),
 }
 
 function rastrearAgregado(agregado: Agregado): void {

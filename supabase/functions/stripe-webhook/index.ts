@@ -1,5 +1,5 @@
 import { comoServicio } from '../_comun/backend.ts'
-import { confirmarPago, devolverPago } from '../_comun/confirmarPago.ts'
+import { anotarDevolucion, confirmarPago, devolverPago, type Reembolso } from '../_comun/confirmarPago.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { soltarSesion } from '../_comun/revisarPagos.ts'
 import { Rechazo, servir } from '../_comun/servir.ts'
@@ -15,10 +15,12 @@ interface Aviso {
   readonly type: string
   /** The restaurant's account, in notices to the platform. */
   readonly account?: string
-  readonly data: { readonly object: SesionDePago }
+  readonly data: { readonly object: SesionDePago | Reembolso }
 }
 
-// Hears from the card service what was paid. Whatever is not answered with a success comes again, for days.
+const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/
+
+// Hears from the card service what was paid, and what of a refund the bank has refused in the end. Whatever is not answered with a success comes again, for days.
 servir(async (peticion) => {
   const cuerpo = await peticion.text()
   const { empresas, cuentas } = await destinoDe(new URL(peticion.url).searchParams.get('company'), cuerpo)
@@ -27,7 +29,14 @@ servir(async (peticion) => {
     peticion.headers.get('stripe-signature'),
     cuentas.map(({ firma }) => firma),
   )
-  const sesion = data.object
+  if (type === 'refund.failed') {
+    const { devolucion = '' } = (data.object as Reembolso).metadata ?? {}
+    if (UUID.test(devolucion)) {
+      await Promise.all(empresas.map((empresa) => anotarDevolucion(empresa, devolucion, 'fallida')))
+    }
+    return { received: true }
+  }
+  const sesion = data.object as SesionDePago
   const empresa = type.startsWith('checkout.session.') ? await deQuienEs(sesion, empresas) : null
   // Restaurants sell other things with the same account.
   if (!empresa) return { received: true }

@@ -59,7 +59,7 @@ export const proveedoresIntegracion: readonly ProveedorIntegracion[] = [
     webhooks: [
       {
         clave: 'stripe_propio',
-        etiqueta: 'Endpoint (cuenta propia) — evento checkout.session.completed',
+        etiqueta: 'Endpoint (cuenta propia) — eventos checkout.session.completed y refund.failed',
       },
     ],
     ayuda:

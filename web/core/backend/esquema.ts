@@ -1549,6 +1549,7 @@ export type Database = {
           branch_id: string
           clave: string | null
           created_at: string
+          devolucion: 'en_camino' | 'hecha' | 'fallida' | null
           error: string
           id: string
           nota: string | null
@@ -1563,6 +1564,7 @@ export type Database = {
           branch_id?: never
           clave?: never
           created_at?: never
+          devolucion?: never
           error?: never
           id?: never
           nota?: never
@@ -1577,6 +1579,7 @@ export type Database = {
           branch_id?: never
           clave?: never
           created_at?: never
+          devolucion?: never
           error?: never
           id?: never
           nota?: never
@@ -5310,7 +5313,7 @@ export type Database = {
         Returns: undefined
       }
       anotar_devolucion: {
-        Args: { p_company: string; p_id: string }
+        Args: { p_company: string; p_id: string; p_estado?: string | null }
         Returns: undefined
       }
       anotar_sesion_de_pago: {

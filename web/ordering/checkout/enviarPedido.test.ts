@@ -66,7 +66,7 @@ test('changed after it had arrived unheard, the order is shown as it arrived', a
     notes === null && accion === 'guest_order' ? { order_id: 'uno' } : rechazar(yaLlego, 'ya_levantado'),
   )
   const enviado = await enviarPedido('guest_stripe_checkout', pedido('sin sal'))
-  expect(enviado).toEqual({ order_id: 'uno', comoEstaba: yaLlego, deInvitado: true })
+  expect(enviado).toMatchObject({ order_id: 'uno', comoEstaba: yaLlego, deInvitado: true })
   expect(claves()).toBe(1)
 })
 
@@ -79,7 +79,7 @@ test('an order that was handed over meanwhile is not taken for the next meal', a
   )
   await expect(enviarPedido('guest_order', pedido('sin sal'))).rejects.toThrow(aviso)
   contestar(() => ({ order_id: 'dos', aviso: null }))
-  expect(await enviarPedido('guest_order', pedido())).toEqual({ order_id: 'dos', deInvitado: true })
+  expect(await enviarPedido('guest_order', pedido())).toMatchObject({ order_id: 'dos', deInvitado: true })
   expect(claves()).toBe(2)
 })
 

@@ -3,6 +3,7 @@ import { origenSitioPublico } from '@/core/empresa/origenSitioPublico.ts'
 import {
   type AccionDePedido,
   anotarEnvio,
+  type Envio,
   olvidarPedidoEnCamino,
   pedidoEnCamino,
 } from '@/ordering/checkout/pedidoEnCamino.ts'
@@ -33,6 +34,8 @@ export interface PedidoEnviado extends Partial<Respuesta> {
   readonly comoEstaba?: string | undefined
   /** Whether the order that has arrived is a guest's. */
   readonly deInvitado: boolean
+  /** What was ordered: the version that the backend has taken. */
+  readonly platillos: SolicitudPedido['items']
 }
 
 /**
@@ -47,14 +50,14 @@ export async function enviarPedido(
   const { clave, envio: anterior } = pedidoEnCamino()
   if (!anterior) anotarEnvio(clave, { accion, solicitud })
   try {
-    return llegado(accion, await enviar(accion, solicitud, clave))
+    return llegado({ accion, solicitud }, await enviar(accion, solicitud, clave))
   } catch (fallo) {
     const causa = fallo as Error & { readonly code?: string; readonly status?: number }
     const { code, status } = causa
     if (anterior && code === 'ya_levantado') {
       const pedido = await enviar(anterior.accion, anterior.solicitud, clave).catch(() => null)
       if (pedido)
-        return llegado(anterior.accion, { ...pedido, aviso: pedido.terminado ? pedido.aviso : causa.message })
+        return llegado(anterior, { ...pedido, aviso: pedido.terminado ? pedido.aviso : causa.message })
     }
     // Whoever has read that it has arrived, and sends another one all the same, means both.
     if (code === 'ya_levantado') olvidarPedidoEnCamino()
@@ -64,7 +67,7 @@ export async function enviarPedido(
   }
 }
 
-function llegado(accion: AccionDePedido, { aviso, ...pedido }: Partial<Respuesta>): PedidoEnviado {
+function llegado({ accion, solicitud }: Envio, { aviso, ...pedido }: Partial<Respuesta>): PedidoEnviado {
   const { order_id, public_token } = pedido
   if (esDeInvitado(accion) && order_id && public_token) recordarPedidoDeInvitado(order_id, public_token)
   if (pedido.terminado) {
@@ -72,7 +75,12 @@ function llegado(accion: AccionDePedido, { aviso, ...pedido }: Partial<Respuesta
     olvidarPedidoEnCamino()
     throw new Error(aviso ?? 'Este pedido ya había llegado')
   }
-  return { ...pedido, deInvitado: esDeInvitado(accion), ...(aviso && { comoEstaba: aviso }) }
+  return {
+    ...pedido,
+    deInvitado: esDeInvitado(accion),
+    platillos: solicitud.items,
+    ...(aviso && { comoEstaba: aviso }),
+  }
 }
 
 const esDeInvitado = (accion: AccionDePedido): boolean => accion.startsWith('guest_')

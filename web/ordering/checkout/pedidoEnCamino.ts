@@ -2,11 +2,12 @@ import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
 import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { SolicitudPedido } from '@/ordering/checkout/solicitudPedido.ts'
+import type { PlatilloPedido } from '@/site/carrito/Carrito.ts'
 
 /** How an order is sent: with or without an account, to be paid when it is handed over or by card beforehand. */
 export type AccionDePedido = 'guest_order' | 'place_order' | 'guest_stripe_checkout' | 'stripe_checkout'
 
-interface Envio {
+export interface Envio {
   readonly accion: AccionDePedido
   readonly solicitud: SolicitudPedido
 }
@@ -20,6 +21,8 @@ interface PedidoEnCamino {
   readonly envio?: Envio | undefined
   /** The card payment that was begun for it, and of whose end this device has not heard. */
   readonly pago?: string | undefined
+  /** What that payment pays for; missing where an earlier version has begun it. */
+  readonly pagando?: readonly PlatilloPedido[] | undefined
 }
 
 /** Later the same dishes are another meal. */
@@ -41,9 +44,9 @@ export function anotarEnvio(clave: string, envio: Envio | undefined): void {
   guardar({ clave, envio })
 }
 
-export function anotarPago(pago: string | undefined): void {
+export function anotarPago(pago: string | undefined, pagando?: readonly PlatilloPedido[]): void {
   const { clave, envio } = pedidoEnCamino()
-  guardar({ clave, envio, pago })
+  guardar({ clave, envio, pago, pagando })
 }
 
 /** The next order is another one. */

@@ -1,5 +1,5 @@
 import type { LugarDeEntrega } from '@/ordering/entrega/useDireccionDeEntrega.ts'
-import type { CartLine } from '@/site/carrito/Carrito.ts'
+import { type CartLine, comoPlatilloPedido, type PlatilloPedido } from '@/site/carrito/Carrito.ts'
 
 /** An order as the backend takes it. It carries no prices: those are the backend's. */
 export interface SolicitudPedido {
@@ -13,13 +13,7 @@ export interface SolicitudPedido {
   readonly notes: string | null
   /** Somebody of the restaurant tries its site. */
   readonly prueba: boolean
-  readonly items: readonly {
-    readonly product_id: string
-    readonly quantity: number
-    readonly notes: string | null
-    readonly protein_id: string | null
-    readonly armado: CartLine['armado'] | null
-  }[]
+  readonly items: readonly PlatilloPedido[]
   readonly cupon: string | null
   readonly usar_saldo: boolean
   /** What the button said: nobody pays more without having been asked. */
@@ -52,13 +46,7 @@ export function solicitudPedido(pedido: Pedido): SolicitudPedido {
     ...(entrega?.punto?.aproximado && { lugar_aproximado: true }),
     notes: pedido.notas.trim() || null,
     prueba: pedido.prueba,
-    items: pedido.lineas.map(({ id, quantity, notes, protein_id, armado }) => ({
-      product_id: id,
-      quantity,
-      notes: notes ?? null,
-      protein_id: protein_id ?? null,
-      armado: armado ?? null,
-    })),
+    items: pedido.lineas.map(comoPlatilloPedido),
     cupon: pedido.cupon || null,
     usar_saldo: pedido.usarSaldo,
   }

@@ -64,13 +64,14 @@ export function usePagoPendiente(): void {
     })
     setFallo(!pago || pago.abierto === true)
     if (!pago || pago.abierto) return
-    anotarPago(undefined)
     setPendiente(null)
     if (pago.pagado) {
+      // What was paid leaves the cart there.
       const regreso = new URLSearchParams({ p, ...(pago.deInvitado && { g: '1' }) })
       await ir(`/checkout/gracias?${regreso}`, { replace: true })
       return
     }
+    anotarPago(undefined)
     if (pendiente.cancelado) avisar.nota(NO_SE_COBRO, { duracionMs: 8_000 })
     await Promise.all([refresh(), datos.invalidateQueries({ queryKey: ['cotizacion'] })])
   })

@@ -38,7 +38,7 @@ interface OpcionesDePedido {
   readonly total: number
 }
 
-export interface PedidoRealizado extends PedidoEnviado {
+export interface PedidoRealizado extends Omit<PedidoEnviado, 'platillos'> {
   readonly totalMostrado: number
 }
 
@@ -136,7 +136,7 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
         ? await pagarConTarjeta(solicitud)
         : await enviarPedido(deInvitado ? 'guest_order' : 'place_order', solicitud)
       if (enviado.url) {
-        anotarPago(enviado.p)
+        anotarPago(enviado.p, enviado.platillos)
         return window.location.assign(enviado.url)
       }
       terminar(enviado)

@@ -9,6 +9,8 @@ export interface PedidoDelCliente {
   readonly total: number
   readonly discount_amount: number | null
   readonly delivery_fee?: number | null
+  /** It was paid when the branch took no orders any more, and nobody there has looked at it yet. */
+  readonly por_confirmar?: boolean
   /** What has gone or goes back to the card with which it was paid. */
   readonly devuelto?: number | null
   readonly customer_address: string | null

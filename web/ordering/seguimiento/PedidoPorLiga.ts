@@ -13,6 +13,8 @@ export interface PedidoPorLiga {
   readonly paid_online?: boolean | null
   /** What is left to pay when the food is handed over. */
   readonly por_pagar?: number | null
+  /** It was paid when the branch took no orders any more, and nobody there has looked at it yet. */
+  readonly por_confirmar?: boolean
   /** What has gone or goes back to the card with which it was paid. */
   readonly devuelto?: number | null
   readonly branch?: {

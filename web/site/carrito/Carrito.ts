@@ -69,6 +69,43 @@ export function cambiarCantidad(
   })
 }
 
+/** A dish as it is ordered, by which it is found in the cart again. */
+export interface PlatilloPedido {
+  readonly product_id: string
+  readonly quantity: number
+  readonly notes: string | null
+  readonly protein_id: string | null
+  readonly armado: CartLine['armado'] | null
+}
+
+export function comoPlatilloPedido({ id, quantity, notes, protein_id, armado }: CartLine): PlatilloPedido {
+  return {
+    product_id: id,
+    quantity,
+    notes: notes ?? null,
+    protein_id: protein_id ?? null,
+    armado: armado ?? null,
+  }
+}
+
+/** What is left of a cart once these dishes are ordered: somebody may have added others meanwhile. */
+export function sinLoPedido(
+  lineas: readonly CartLine[],
+  pedidos: readonly PlatilloPedido[],
+): readonly CartLine[] {
+  const clave = (platillo: PlatilloPedido) => JSON.stringify({ ...platillo, quantity: 0 })
+  const porQuitar = new Map<string, number>()
+  for (const pedido of pedidos) {
+    porQuitar.set(clave(pedido), (porQuitar.get(clave(pedido)) ?? 0) + pedido.quantity)
+  }
+  return lineas.flatMap((linea) => {
+    const suya = clave(comoPlatilloPedido(linea))
+    const quitadas = Math.min(linea.quantity, porQuitar.get(suya) ?? 0)
+    porQuitar.set(suya, (porQuitar.get(suya) ?? 0) - quitadas)
+    return linea.quantity > quitadas ? [{ ...linea, quantity: linea.quantity - quitadas }] : []
+  })
+}
+
 export function contarUnidades(lineas: readonly CartLine[]): number {
   return lineas.reduce((suma, { quantity }) => suma + quantity, 0)
 }

@@ -1,10 +1,12 @@
 // @vitest-environment happy-dom
+
 import { act, renderHook } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { ContextoEmpresa, type ValorEmpresa } from '@/core/empresa/useTenant.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 import { CartProvider } from '@/site/CartProvider.tsx'
+import { comoPlatilloPedido } from '@/site/carrito/Carrito.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 
 vi.mock('@/site/analitica/rastrearEvento.ts', () => ({ rastrearEvento: vi.fn() }))
@@ -62,6 +64,24 @@ test('a line without units goes, and each restaurant has its own cart', () => {
   act(() => carrito.current.setQty(lineId, 0))
   expect(carrito.current.items).toEqual([])
   expect(localStorage.getItem('tavrix-e2-cart')).toBe('[]')
+})
+
+test('what was paid leaves the cart, and what was added meanwhile stays', () => {
+  const carrito = abrir()
+  act(() => {
+    carrito.current.add(taco, 2, 'sin cebolla')
+    carrito.current.add(taco, 1, '', pastor)
+  })
+  const pagado = carrito.current.items.map(comoPlatilloPedido)
+  act(() => {
+    carrito.current.add(taco, 1, 'sin cebolla')
+    carrito.current.add(taco)
+  })
+  act(() => carrito.current.removeOrdered(pagado))
+  expect(carrito.current.items.map(({ quantity, notes }) => [quantity, notes])).toEqual([
+    [1, 'sin cebolla'],
+    [1, undefined],
+  ])
 })
 
 test('lines take the price of today, and tell of it once', () => {

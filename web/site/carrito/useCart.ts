@@ -1,5 +1,5 @@
 import { createContext, use } from 'react'
-import type { Agregado, CartLine } from '@/site/carrito/Carrito.ts'
+import type { Agregado, CartLine, PlatilloPedido } from '@/site/carrito/Carrito.ts'
 
 export interface ValorCarrito {
   readonly items: readonly CartLine[]
@@ -19,6 +19,8 @@ export interface ValorCarrito {
   readonly setPrices: (precios: ReadonlyMap<string, number>) => readonly CartLine[]
   readonly remove: (lineId: string) => void
   readonly clear: () => void
+  /** Takes out what was ordered, and leaves what was added since. */
+  readonly removeOrdered: (pedidos: readonly PlatilloPedido[]) => void
   /** Whether the cart lies open over the page. */
   readonly open: boolean
   readonly setOpen: (open: boolean) => void
