@@ -461,12 +461,14 @@ describe('a payment by card', () => {
       )
     const conSaldo = (cuantos = 1) => solicitud([renglon(casa.taco, cuantos)], { usar_saldo: true })
     await expect(iniciar(conSaldo(), beto)).rejects.toThrow('No queda nada por pagar')
-    const pagos = await Promise.all([1, 2, 3].map(() => empezar(conSaldo(2), beto)))
-    // Begun at once, only one of them has it.
-    expect(pagos.map(({ monto }) => monto).sort()).toEqual([200, 200, 50])
+    await Promise.all([1, 2, 3].map(() => empezar(conSaldo(2), beto)))
+    // Begun at once, only one that can be paid has it.
+    const conEl = await consultar<{ sesion: string }>(
+      'select sesion_pago as sesion from pagos_web where saldo > 0 and pagado_at is null and vence_at > now()',
+    )
+    expect(conEl).toHaveLength(1)
     expect(await saldo()).toBe(0)
-    const pago = pagos.find(({ monto }) => monto === 50)
-    await llamar('soltar_pago_web', { p_company: casa.empresa, p_sesion: pago?.sesion })
+    await llamar('soltar_pago_web', { p_company: casa.empresa, p_sesion: conEl[0]?.sesion })
     expect(await saldo()).toBe(150)
 
     const { sesion, monto } = await empezar({ ...conSaldo(2), ...aDomicilio }, beto)

@@ -182,7 +182,8 @@ $$;
 -- coupon. Those with a page are ended by the card service first (`pagos_por_soltar`).
 create function privado.soltar_sin_pagina(empresa uuid, usuario uuid) returns void language sql set search_path = ''
 as $$
-  update public.pagos_web w set vence_at = now()
+  -- Long ago: a page that is noted at this very moment must not count.
+  update public.pagos_web w set vence_at = w.created_at
   where w.pagado_at is null and w.vence_at > now() and w.sesion_pago is null
     and w.customer_id = (select k.id from public.customers k where k.company_id = empresa and k.user_id = usuario)
 $$;
