@@ -540,6 +540,10 @@ begin
         raise exception 'El pedido está cancelado: abre uno nuevo' using hint = 'pedido_cerrado';
       when pedido.status = 'pagado' or pedido.paid_online then
         raise exception 'El pedido ya está pagado: abre uno nuevo' using hint = 'pedido_cerrado';
+      -- Its guests have moved, and others sit where the round was taken.
+      when not sin_internet and p_table_id <> pedido.table_id then
+        raise exception 'La cuenta está ahora en la Mesa %', (select t.table_number from public.restaurant_tables t
+          where t.id = pedido.table_id) using hint = 'cuenta_cambiada';
       else null;
     end case;
   else

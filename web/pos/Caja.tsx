@@ -23,6 +23,8 @@ import { useColaOffline } from '@/pos/cola/useColaOffline.ts'
 import { BarraCuentasAbiertas } from '@/pos/cuentas/BarraCuentasAbiertas.tsx'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { DialogoCuentasPendientes } from '@/pos/cuentas/DialogoCuentasPendientes.tsx'
+import { destinoDeRonda } from '@/pos/cuentas/destinoDeRonda.ts'
+import { esParaLosQueSeMudaron } from '@/pos/cuentas/esParaLosQueSeMudaron.ts'
 import { useCuentasAbiertas } from '@/pos/cuentas/useCuentasAbiertas.ts'
 import { DialogoClienteDomicilio } from '@/pos/domicilio/DialogoClienteDomicilio.tsx'
 import { DialogoComensales } from '@/pos/mesas/DialogoComensales.tsx'
@@ -130,7 +132,7 @@ export default function Caja() {
         setAbierto('mesaDelTicket')
         return
       }
-      const { id } = ticket.mesa
+      const { id, numero, pedidos: vistos = [] } = ticket.mesa
       let abiertas = cuentas.cuentas
       if (cuentas.cargando) {
         // Before the first load every table would pass for free. The button waits meanwhile: pressed again, it would
@@ -139,7 +141,33 @@ export default function Caja() {
         abiertas = await cuentas.cargarCuentasAbiertas()
         setEnviando(false)
       }
-      if (!abiertas.some(({ tableId, isTakeaway }) => tableId === id && !isTakeaway)) {
+      const deLaMesa = abiertas.find(({ tableId, isTakeaway }) => tableId === id && !isTakeaway)?.orders ?? []
+      const destino = destinoDeRonda({
+        mesaId: id,
+        vistos,
+        idsNuevos: cola.gestor?.cola.mapa ?? {},
+        pedidos: abiertas.flatMap(({ orders }) => orders),
+        deLaMesa,
+        avisado: false,
+      })
+      if (destino.tipo === 'cerrado') {
+        const mesa = destino.mudado && (await esParaLosQueSeMudaron(destino.mudado))
+        if (mesa) {
+          const aLaOtra = conContenido(ticket, { mesa })
+          setTicket(aLaOtra)
+          return enviarACocina(null, aLaOtra)
+        }
+        const seguro = await confirmar({
+          titulo: `La cuenta de la Mesa ${numero} ya no está ahí`,
+          texto: destino.conOtraCuenta
+            ? 'En la mesa hay otra cuenta. ¿Este ticket es para ella?'
+            : 'La mesa está libre. ¿Abres una cuenta nueva con este ticket?',
+          accion: destino.conOtraCuenta ? 'Agregar a esa cuenta' : 'Abrir cuenta nueva',
+          regreso: 'No enviar',
+        })
+        if (!seguro) return
+      }
+      if (deLaMesa.length === 0) {
         setAbierto('comensales')
         return
       }
@@ -147,9 +175,9 @@ export default function Caja() {
     void enviarACocina(null)
   }
 
-  async function enviarACocina(comensales: number | null): Promise<void> {
+  async function enviarACocina(comensales: number | null, enviado = ticket): Promise<void> {
     if (enviando || !currentBranchId) return
-    if (ticket.modo === 'delivery' && !ticket.cliente?.address) {
+    if (enviado.modo === 'delivery' && !enviado.cliente?.address) {
       avisar.alerta('Falta la dirección', {
         descripcion: 'Busca al cliente y elige la dirección del domicilio.',
       })
@@ -157,16 +185,16 @@ export default function Caja() {
       return
     }
     setEnviando(true)
-    const resultado = await enviarTicket(ticket, comensales, {
+    const resultado = await enviarTicket(enviado, comensales, {
       branchId: currentBranchId,
       gestor: cola.gestor,
       usuario: user,
     })
     avisarEnvio(resultado)
     if (resultado.tipo === 'creado' || resultado.tipo === 'guardado') {
-      setTicket((actual) => trasEnviar(ticket, actual))
+      setTicket((actual) => trasEnviar(enviado, actual))
       // Who takes it away pays now; a table pays when it leaves.
-      setRecienEnviado(ticket.modo === 'para_llevar' ? resultado.orderId : null)
+      setRecienEnviado(enviado.modo === 'para_llevar' ? resultado.orderId : null)
     }
     if (resultado.tipo === 'creado') void avisarSinComandera(currentBranchId, usaComandera)
     // The queue knows of the order already: the next customer does not wait until a slow line tells of it, too.
@@ -340,7 +368,8 @@ export default function Caja() {
         onSelectTable={(mesa) => {
           const cuenta = cuentas.cuentas.find(({ tableId }) => tableId === mesa.id) ?? null
           // Whoever only looks at a table's bill goes on with the customer at the counter.
-          if (abierto === 'mesaDelTicket' || !cuenta) cambiar({ mesa, modo: 'comedor' })
+          const pedidos = cuenta?.orders.map((pedido) => pedido.id) ?? []
+          if (abierto === 'mesaDelTicket' || !cuenta) cambiar({ mesa: { ...mesa, pedidos }, modo: 'comedor' })
           abrirCuentaParaCobro(cuenta)
           // On a phone the ticket made way for the tables, and is what one goes on with.
           setHojaTicket(movil && !cuenta && ticket.lineas.length > 0)

@@ -6,6 +6,8 @@ import type { LineaTicket, ModoTicket } from '@/pos/ticket/LineaTicket.ts'
 export interface MesaElegida {
   readonly id: string
   readonly numero: number
+  /** What its guests had open when the table was chosen. */
+  readonly pedidos?: readonly string[]
 }
 
 /** The order that the cashier is putting together. It lives in the screen's memory until it is sent or cleared. */

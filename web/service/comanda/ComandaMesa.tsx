@@ -11,13 +11,14 @@ import { nuevaClave } from '@/pos/cobro/cobroCaja.ts'
 import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import { pedidosAbiertosDeMesa } from '@/pos/cuentaDigital/cuentaDigital.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
+import { destinoDeRonda } from '@/pos/cuentas/destinoDeRonda.ts'
+import { esParaLosQueSeMudaron } from '@/pos/cuentas/esParaLosQueSeMudaron.ts'
 import { DialogoComensales } from '@/pos/mesas/DialogoComensales.tsx'
 import { DialogoArmado } from '@/pos/promocion/DialogoArmado.tsx'
 import { SelectorPromocion } from '@/pos/promocion/SelectorPromocion.tsx'
 import { avisarSinComandera } from '@/pos/ticket/avisarSinComandera.ts'
 import { useComandera } from '@/printing/comandera/useComandera.ts'
 import { DialogoProteinaNota } from '@/service/comanda/DialogoProteinaNota.tsx'
-import { destinoDeRonda } from '@/service/comanda/destinoDeRonda.ts'
 import { enviarRonda } from '@/service/comanda/enviarRonda.ts'
 import { piezasRonda, totalRonda } from '@/service/comanda/LineaComanda.ts'
 import { MenuComanda } from '@/service/comanda/MenuComanda.tsx'
@@ -120,7 +121,8 @@ function Componiendo({
   const enMenu = useMemo(() => new Set(menu.buscables.map(({ producto }) => producto.id)), [menu.buscables])
   const deLaMesa = table ? pedidosAbiertosDeMesa(pedidos, table.id) : []
   const destino = destinoDeRonda({
-    pedidoId: existingOrderId,
+    mesaId: table?.id ?? null,
+    vistos: existingOrderId ? [existingOrderId] : [],
     idsNuevos: gestor?.cola.mapa ?? {},
     pedidos,
     deLaMesa,
@@ -173,24 +175,30 @@ function Componiendo({
 
   async function enviar(elegidos = comensales): Promise<void> {
     if (!user || !currentBranchId || enviando || ronda.length === 0) return
-    if (destino.tipo === 'cerrado') {
+    const mudado = destino.tipo === 'cerrado' ? destino.mudado : null
+    const otraMesa = mudado && (await esParaLosQueSeMudaron(mudado))
+    if (destino.tipo === 'cerrado' && !otraMesa) {
       setAvisado(true)
-      avisar.error('La cuenta ya se cerró', {
+      avisar.error(mudado ? 'La cuenta está en otra mesa' : 'La cuenta ya se cerró', {
         descripcion: destino.conOtraCuenta
           ? 'En la mesa hay otra cuenta. Si es para ella, abre la mesa de nuevo.'
           : 'Envía otra vez para abrir una cuenta nueva.',
       })
       return
     }
-    if (table && !pedido && deLaMesa.length === 0 && elegidos === null) {
+    if (table && !pedido && !otraMesa && deLaMesa.length === 0 && elegidos === null) {
       setEncima({ tipo: 'comensales' })
       return
     }
     setEnviando(true)
     const resultado = await enviarRonda(
       ronda,
-      { mesa: table, pedido, comensales: elegidos },
-      claveDe(ronda, pedido?.id ?? null),
+      {
+        mesa: otraMesa ? { id: otraMesa.id, table_number: otraMesa.numero } : table,
+        pedido: pedido ?? mudado,
+        comensales: elegidos,
+      },
+      claveDe(ronda, (pedido ?? mudado)?.id ?? null),
       { branchId: currentBranchId, gestor, usuario: user },
     )
     setEnviando(false)

@@ -2,8 +2,8 @@ import { describe, expect, test } from 'vitest'
 import type { CopiaMenu } from '@/core/local/menuGuardado.ts'
 import type { ProductoCatalogo } from '@/pos/catalogo/ProductoCatalogo.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
+import { destinoDeRonda } from '@/pos/cuentas/destinoDeRonda.ts'
 import { buscarEnMenu, prepararBusqueda } from '@/service/comanda/buscarEnMenu.ts'
-import { destinoDeRonda } from '@/service/comanda/destinoDeRonda.ts'
 import { lineaParaEnviar } from '@/service/comanda/enviarRonda.ts'
 import { totalRonda } from '@/service/comanda/LineaComanda.ts'
 import {
@@ -82,20 +82,31 @@ describe('the round', () => {
 })
 
 describe('a round for an order that was open when the waiter began', () => {
-  const pedido = (id: string) => ({ id }) as PedidoAbierto
+  const pedido = (id: string, table_id = '3') => ({ id, table_id }) as PedidoAbierto
   const ver = (pedidos: readonly PedidoAbierto[], { avisado = false, deLaMesa = pedidos } = {}) =>
-    destinoDeRonda({ pedidoId: 'suyo', idsNuevos: { suyo: 'alla' }, pedidos, deLaMesa, avisado })
+    destinoDeRonda({
+      mesaId: '3',
+      vistos: ['suyo'],
+      idsNuevos: { suyo: 'alla' },
+      pedidos,
+      deLaMesa,
+      avisado,
+    })
 
   test.each(['suyo', 'alla'])('goes there, under the id that it has now: %s', (id) => {
     expect(ver([pedido('otro'), pedido(id)])).toEqual({ tipo: 'pedido', pedido: pedido(id) })
   })
 
   test('never lands on the bill of the next guests, and begins another only once the waiter knows', () => {
-    expect(ver([])).toEqual({ tipo: 'cerrado', conOtraCuenta: false })
+    expect(ver([])).toEqual({ tipo: 'cerrado', conOtraCuenta: false, mudado: null })
     expect(ver([], { avisado: true })).toEqual({ tipo: 'nuevo' })
     for (const avisado of [false, true]) {
-      expect(ver([pedido('otro')], { avisado })).toEqual({ tipo: 'cerrado', conOtraCuenta: true })
+      expect(ver([pedido('otro')], { avisado })).toMatchObject({ tipo: 'cerrado', conOtraCuenta: true })
     }
+    // They were moved: their bill is another table's, and only somebody can tell whom the round is for.
+    const alla = pedido('suyo', '8')
+    expect(ver([alla], { deLaMesa: [] })).toMatchObject({ tipo: 'cerrado', mudado: alla })
+    expect(ver([alla], { deLaMesa: [], avisado: true })).toEqual({ tipo: 'nuevo' })
     // What leaves the restaurant shares a bill with nobody.
     expect(ver([pedido('otro')], { avisado: true, deLaMesa: [] })).toEqual({ tipo: 'nuevo' })
   })
