@@ -208,9 +208,9 @@ test('the figures tell what the club owes, gave and took', async () => {
   expect(await resumir(casa.centro)).toEqual(resumen)
 
   await taqueria.servidor.base.ejecutar(`
-    update orders set created_at = created_at - interval '91 days', paid_at = paid_at - interval '91 days';
-    update club_miembros set created_at = created_at - interval '91 days';
-    update club_movimientos set created_at = created_at - interval '91 days'`)
+    update orders set created_at = created_at - interval '92 days', paid_at = paid_at - interval '92 days';
+    update club_miembros set created_at = created_at - interval '92 days';
+    update club_movimientos set created_at = created_at - interval '92 days'`)
   expect(await resumir(null)).toMatchObject({ saldo_pendiente: 0, clientes_con_saldo: 0, vencido: 95 })
 })
 
@@ -369,6 +369,109 @@ test('a charge that waited without network brings its customer after the till wa
   await expect(llamar('caja_ligar_cliente', quien, 'otroCajero')).rejects.toThrow('tu caja')
   expect(await llamar('caja_ligar_cliente', { ...quien, p_clave: clave }, 'otroCajero')).toMatchObject({
     club_ganado: 5,
+  })
+})
+
+describe('balance lasts as long as was said', () => {
+  const ejecutar = (texto: string) => taqueria.servidor.base.ejecutar(texto)
+  const consultar = <Fila>(texto: string, valores: unknown[]) =>
+    taqueria.servidor.base.consultar<Fila>(texto, valores)
+  const guardar = (cambios: object) => llamar('club_guardar_config', { p: cambios }, 'admin')
+  const saldo = async (telefono: string) => Number((await buscar(telefono)).saldo)
+  /** A member with so much, who was last seen so many days ago. */
+  async function socia(telefono: string, monto: number, dias: number): Promise<string> {
+    const [{ id } = { id: '' }] = await consultar<{ id: string }>(
+      'insert into customers (company_id, name, phone) values ($1, $2, $2) returning id',
+      [casa.empresa, telefono],
+    )
+    await llamar('club_inscribir', { p_company: casa.empresa, p_customer: id, p_origen: 'admin' }, 'admin')
+    await llamar('club_ajuste', { p_customer: id, p_monto: monto, p_motivo: 'Regalo' }, 'admin')
+    await pasan(id, dias)
+    return id
+  }
+  async function pasan(id: string, dias: number): Promise<void> {
+    for (const tabla of ['club_miembros', 'club_movimientos']) {
+      await consultar(
+        `update ${tabla} set created_at = created_at - make_interval(days => $2) where customer_id = $1`,
+        [id, dias],
+      )
+    }
+  }
+
+  /** A taco that a till without network has sold, and tells of now. */
+  async function comprar(id: string, abierta: string, pedido: string, p_paid_at: string): Promise<string> {
+    await consultar('update cash_register_sessions set opened_at = $2 where id = $1', [caja, abierta])
+    const { order_id } = await llamar<{ order_id: string }>('crear_pedido_local', {
+      p_branch_id: casa.centro,
+      p_tipo: 'para_llevar',
+      p_items: [{ product_id: casa.taco, quantity: 1 }],
+      p_clave: randomUUID(),
+      p_cliente: { id },
+      p_creado_en: pedido,
+      p_offline: true,
+    })
+    await llamar('cobrar_cuenta', {
+      p_order_ids: [order_id],
+      p_pagos: [{ metodo: 'efectivo', monto: 100 }],
+      p_session_id: caja,
+      p_clave: randomUUID(),
+      p_paid_at,
+    })
+    return order_id
+  }
+
+  beforeAll(() =>
+    ejecutar('update club_config set vigencia_dias = 90, pct_base = 5, dias_dobles = array[]::int[]'),
+  )
+
+  test('new rules count from their change on, and bring back nothing that had expired', async () => {
+    await socia('5580000001', 100, 40)
+    await socia('5580000002', 100, 92)
+    await guardar({ vigencia_dias: 9 })
+    await guardar({ vigencia_dias: 90 })
+    expect([await saldo('5580000001'), await saldo('5580000002')]).toEqual([100, 0])
+
+    await guardar({ activo: false })
+    const ausente = await socia('5580000003', 100, 400)
+    expect(await saldo('5580000003')).toBe(100)
+    await guardar({ activo: true })
+    expect(await saldo('5580000003')).toBe(100)
+    await ejecutar(`update club_config set saldos_desde = now() - interval '92 days'`)
+    await pasan(ausente, 1)
+    expect(await saldo('5580000003')).toBe(0)
+  })
+
+  test('a purchase counts from when it was made, and also when its sale is deleted', async () => {
+    const id = await socia('5580000004', 100, 92)
+    expect(await saldo('5580000004')).toBe(0)
+    const hace = (dias: number) => new Date(Date.now() - dias * 86_400_000).toISOString()
+    const order_id = await comprar(id, hace(4), hace(3), hace(3))
+    expect(await saldo('5580000004')).toBe(105)
+    await llamar('eliminar_venta', { p_order_ids: [order_id], p_justificacion: 'Error' }, 'admin')
+    expect(await saldo('5580000004')).toBe(100)
+  })
+
+  test('a dinner of a double day earns double when it is paid after midnight', async () => {
+    const [noche] = await consultar<Record<'abierta' | 'pedido' | 'pagada', Date>>(
+      `select m - interval '5 hours' as abierta, m - interval '1 hour' as pedido, m + interval '20 minutes' as pagada
+       from privado.zona($1, $2) z, lateral (select date_trunc('day', now() - interval '1 hour', z) as m) d`,
+      [casa.empresa, casa.centro],
+    )
+    const {
+      abierta = '',
+      pedido = '',
+      pagada = '',
+    } = Object.fromEntries(
+      Object.entries(noche ?? {}).map(([cual, hora]) => [cual, new Date(hora).toISOString()]),
+    )
+    await consultar(
+      `update club_config set pct_dias = 10,
+         dias_dobles = array[extract(isodow from $1::timestamptz at time zone privado.zona($2, $3))::int]`,
+      [pedido, casa.empresa, casa.centro],
+    )
+    await comprar(await socia('5580000005', 1, 0), abierta, pedido, pagada)
+    expect(await saldo('5580000005')).toBe(11)
+    await ejecutar('update club_config set pct_dias = 5, dias_dobles = array[]::int[]')
   })
 })
 

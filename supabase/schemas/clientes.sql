@@ -67,6 +67,17 @@ end $$;
 create trigger con_pedido_en_curso before delete on public.customers
   for each row execute function privado.con_pedido_en_curso();
 
+-- Whoever wants no promotions and is deleted from the book comes back with his account, which knows what he said when he signed up.
+create function privado.recordar_negativa() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  update auth.users u set raw_user_meta_data = coalesce(u.raw_user_meta_data, '{}') || '{"acepta_promos": false}'
+  where u.id = old.user_id;
+  return old;
+end $$;
+create trigger recordar_negativa after delete on public.customers for each row
+  when (old.user_id is not null and not old.acepta_promos) execute function privado.recordar_negativa();
+
 -- The club's rules are changed and never created by the settings screen.
 create function privado.crear_reglas_del_club() returns trigger language plpgsql security definer
 set search_path = ''

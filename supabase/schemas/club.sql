@@ -267,7 +267,7 @@ declare
   dato text := case when p_dato ~ '^\s*\+' then privado.telefono_nacional(empresa, p_dato)
     else regexp_replace(upper(p_dato), '[^A-Z0-9]', '', 'g') end;
   es_tarjeta boolean := p_customer is null and dato ~ '^(CL|QX)[0-9]{8}$';
-  -- Midnight comes to the branches of one restaurant at different times.
+  -- Midnight comes to the branches of one restaurant at different times, and ends no dinner.
   caja uuid := (select s.branch_id from public.cash_register_sessions s
     where s.user_id = auth.uid() and s.status = 'open' order by s.opened_at desc limit 1);
   cliente public.customers;
@@ -283,7 +283,7 @@ begin
     then (select m.customer_id from public.club_miembros m
       where m.company_id = empresa and m.codigo = left(dato, 2) || '-' || substr(dato, 3, 4) || '-' || right(dato, 4))
     else privado.cliente_de_telefono(empresa, dato) end;
-  return privado.club_ficha(empresa, cliente.id, privado.hoy(empresa, caja))
+  return privado.club_ficha(empresa, cliente.id, coalesce(privado.jornada(caja), privado.hoy(empresa)))
     - '{cumple,movimientos}'::text[]
     || jsonb_build_object('customer_id', cliente.id, 'encontrado', not es_tarjeta or cliente.id is not null,
       -- A member who has joined on the site is not found by a number that he has not proven.
@@ -511,7 +511,6 @@ declare
   zona text := privado.zona(empresa, p_branch);
   desde timestamptz := p_desde::timestamp at time zone zona;
   hasta timestamptz := (p_hasta + 1)::timestamp at time zone zona;
-  vigencia interval := (select make_interval(days => c.vigencia_dias) from public.club_config c where c.company_id = empresa);
   miembros record;
   saldos record;
   cuentas record;
@@ -524,22 +523,10 @@ begin
 
   select count(*) as todos, count(*) filter (where m.created_at >= desde and m.created_at < hasta) as nuevos
   into miembros from public.club_miembros m where m.company_id = empresa;
-  -- Balance expires when somebody looks at it, and is added up again then.
-  for vuelta in 1..2 loop
-    with abiertos as materialized (
-      select v.customer_id, sum(v.monto) as saldo from public.club_movimientos v where v.company_id = empresa
-      group by v.customer_id having sum(v.monto) > 0),
-    -- Most have bought since, which the index alone tells. Only the others are asked when theirs expires.
-    ausentes as materialized (
-      select a.customer_id from abiertos a where not exists (
-        select from public.orders o
-        where o.customer_id = a.customer_id and o.status = 'pagado' and o.created_at > now() - vigencia))
-    select coalesce(sum(a.saldo), 0) as pendiente, count(*) as clientes, array(
-        select f.customer_id from ausentes f where privado.club_vence_at(f.customer_id) < now() order by 1) as vencidos
-    into saldos from abiertos a;
-    exit when saldos.vencidos = '{}';
-    perform privado.club_abrir_saldo(v.id, '{}') from unnest(saldos.vencidos) v (id);
-  end loop;
+  perform privado.club_vencer(empresa);
+  select coalesce(sum(a.saldo), 0) as pendiente, count(*) as clientes into saldos from (
+    select sum(v.monto) as saldo from public.club_movimientos v where v.company_id = empresa
+    group by v.customer_id having sum(v.monto) > 0) a;
   -- A cancelled order gives back what it used, and takes back what it earned.
   select coalesce(sum(v.monto) filter (where v.tipo in ('gana', 'bono') or v.tipo = 'reverso' and v.monto < 0), 0) as entregado,
     coalesce(sum(v.monto) filter (where v.tipo = 'bono'), 0) as bonos,
@@ -573,19 +560,56 @@ grant execute on function public.club_resumen to authenticated;
 -- ---------------------------------------------------------------------------------------------------------
 -- What purchases do to balances
 
--- Until when a balance lasts: every purchase renews it. Null: it does not expire.
+-- Until when a balance lasts: to the end of a day. Every purchase renews it, and so does what a cancelled one gives back. Null:
+-- it does not expire, as none does while the club is off.
 create function privado.club_vence_at(socio uuid, sin_pedidos uuid[] default '{}') returns timestamptz
 language sql stable set search_path = ''
 as $$
-  select greatest(m.created_at,
+  select (date_trunc('day', (greatest(m.created_at, m.renovado_at, c.saldos_desde,
       (select max(o.paid_at) from public.orders o
         where o.customer_id = socio and o.status = 'pagado' and o.id <> all (sin_pedidos)),
       (select max(v.created_at) from public.club_movimientos v
-        where v.customer_id = socio and v.tipo in ('bono', 'ajuste')))
-    + make_interval(days => nullif(c.vigencia_dias, 0))
+        where v.customer_id = socio and (v.tipo in ('bono', 'ajuste') or v.tipo = 'reverso' and v.monto > 0)))
+      at time zone z.zona) + make_interval(days => nullif(c.vigencia_dias, 0)))
+    + interval '1 day' - interval '1 second') at time zone z.zona
   from public.club_miembros m join public.club_config c using (company_id)
-  where m.customer_id = socio
+  cross join lateral (select privado.zona(m.company_id) as zona) z
+  where m.customer_id = socio and c.activo
 $$;
+
+-- Whether a balance that lasted until then was gone at this moment. The evening of its last day belongs to that day.
+create function privado.club_vencio(vence timestamptz, momento timestamptz) returns boolean language sql immutable
+set search_path = ''
+as $$ select vence + interval '6 hours' < momento $$;
+
+-- Writes off what has expired in a restaurant's club; by itself that happens when somebody looks at a balance.
+create function privado.club_vencer(empresa uuid) returns void language sql set search_path = ''
+as $$
+  select privado.club_abrir_saldo(a.customer_id, '{}') from (
+    select f.customer_id from (
+      select v.customer_id from public.club_movimientos v where v.company_id = empresa
+      group by v.customer_id having sum(v.monto) > 0) f
+    join public.club_config c on c.company_id = empresa and c.activo and c.vigencia_dias > 0
+    -- Most have bought since, which the index alone tells. Only the others are asked when theirs expires.
+    where not exists (select from public.orders o where o.customer_id = f.customer_id and o.status = 'pagado'
+      and o.created_at > now() - make_interval(days => c.vigencia_dias))
+    order by 1 offset 0) a
+  where privado.club_vencio(privado.club_vence_at(a.customer_id), now())
+$$;
+
+-- New rules respect what was earned under the old ones: a shorter term counts from its change on, and what rested with the club
+-- has its whole term when it comes back. What had expired before stays so.
+create function privado.respetar_saldos() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.club_vencer(old.company_id);
+  if new.activo and not old.activo or old.vigencia_dias = 0 or new.vigencia_dias between 1 and old.vigencia_dias - 1 then
+    new.saldos_desde = now();
+  end if;
+  return new;
+end $$;
+create trigger respetar_saldos before update on public.club_config for each row
+  when (new.activo <> old.activo or new.vigencia_dias <> old.vigencia_dias) execute function privado.respetar_saldos();
 
 -- Locks a member's balance for a movement, writes off what had expired before these orders, and gives what is left.
 create function privado.club_abrir_saldo(socio uuid, pedidos uuid[]) returns numeric language plpgsql
@@ -601,7 +625,7 @@ begin
     - (select coalesce(sum(w.saldo), 0) from public.pagos_web w
       where w.customer_id = socio and w.pagado_at is null and w.vence_at > now());
   vencido_at = case when saldo > 0 then privado.club_vence_at(socio, pedidos) end;
-  if vencido_at < now() then
+  if privado.club_vencio(vencido_at, least(now(), (select min(o.paid_at) from public.orders o where o.id = any (pedidos)))) then
     insert into public.club_movimientos (company_id, customer_id, tipo, monto, created_at)
     select m.company_id, socio, 'vence', -saldo, vencido_at from public.club_miembros m where m.customer_id = socio;
     return 0;
@@ -710,19 +734,21 @@ declare
   ganado numeric;
 begin
   select m.customer_id as socio, m.company_id as empresa, o.id as pedido, c.bono_bienvenida, c.bono_compra_min,
-    (o.paid_at at time zone coalesce(b.timezone, e.timezone))::date as dia
+    privado.jornada(o.branch_id, o.paid_at) as dia, o.paid_at as pagada
   into compra
   from public.orders o
   join public.club_miembros m on m.customer_id = o.customer_id
   join public.club_config c on c.company_id = m.company_id and c.activo
-  join public.branches b on b.id = o.branch_id
-  join public.companies e on e.id = o.company_id
   where o.id = any (pedidos) and o.status = 'pagado'
   order by o.created_at, o.id limit 1;
   if not found then
     return 0;
   end if;
 
+  -- A till without network tells only now of a purchase that had renewed what was written off meanwhile.
+  perform from public.club_miembros m where m.customer_id = compra.socio for no key update;
+  delete from public.club_movimientos v
+  where v.customer_id = compra.socio and v.tipo = 'vence' and not privado.club_vencio(v.created_at, compra.pagada);
   perform privado.club_abrir_saldo(compra.socio, pedidos);
   ganado = (select sum(v.monto) from public.club_movimientos v
     where v.customer_id = compra.socio and v.order_id = any (pedidos) and v.tipo in ('gana', 'bono'));
@@ -784,9 +810,13 @@ as $$
     where n.tipo = 'club' and n.payload ->> 'compras_de' = socio::text and n.created_at > now() - interval '30 days')
 $$;
 
--- Undoes what the orders did to balances: what was used comes back, what was earned goes.
+-- Undoes what the orders did to balances: what was used comes back, what was earned goes. What they renewed stays so: a sale is
+-- deleted to charge it anew, and whoever bought did buy.
 create function privado.club_revertir(pedidos uuid[]) returns void language sql set search_path = ''
 as $$
+  update public.club_miembros m set renovado_at = greatest(m.renovado_at, o.paid_at)
+  from (select x.customer_id, max(x.paid_at) as paid_at from public.orders x where x.id = any (pedidos) group by 1) o
+  where m.customer_id = o.customer_id and o.paid_at is not null;
   insert into public.club_movimientos (company_id, customer_id, tipo, monto, order_id)
   select v.company_id, v.customer_id, 'reverso', -sum(v.monto), v.order_id
   from public.club_movimientos v where v.order_id = any (pedidos)

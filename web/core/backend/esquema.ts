@@ -1084,6 +1084,7 @@ export type Database = {
           pct_dias: number
           pct_oro: number
           pct_oro_dias: number
+          saldos_desde: string | null
           umbral_oro: number
           ventana_oro_dias: number
           vigencia_dias: number
@@ -1100,6 +1101,7 @@ export type Database = {
           pct_dias?: never
           pct_oro?: never
           pct_oro_dias?: never
+          saldos_desde?: never
           umbral_oro?: never
           ventana_oro_dias?: never
           vigencia_dias?: never
@@ -1116,6 +1118,7 @@ export type Database = {
           pct_dias?: never
           pct_oro?: never
           pct_oro_dias?: never
+          saldos_desde?: never
           umbral_oro?: never
           ventana_oro_dias?: never
           vigencia_dias?: never
@@ -1137,6 +1140,7 @@ export type Database = {
           created_at: string
           customer_id: string
           origen: string | null
+          renovado_at: string | null
         }
         Insert: {
           codigo?: never
@@ -1144,6 +1148,7 @@ export type Database = {
           created_at?: never
           customer_id?: never
           origen?: never
+          renovado_at?: never
         }
         Update: {
           codigo?: never
@@ -1151,6 +1156,7 @@ export type Database = {
           created_at?: never
           customer_id?: never
           origen?: never
+          renovado_at?: never
         }
         Relationships: [
           {
