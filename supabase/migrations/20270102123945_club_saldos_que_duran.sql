@@ -233,6 +233,12 @@ begin
     union all
     select 'bono', compra.pedido, compra.bono_bienvenida from pagado
     where platillos >= compra.bono_compra_min
+      -- Accounts cost nothing: each number has one welcome.
+      and not exists (select from public.customers k
+        join public.customers x on x.company_id = k.company_id and x.id <> k.id and k.phone <> ''
+          and privado.numero_buscado(x.phone) = privado.numero_buscado(k.phone)
+        join public.club_movimientos v on v.customer_id = x.id and v.tipo = 'bono'
+        where k.id = compra.socio)
       -- One that went with a deleted sale was taken back: the sale may be charged anew.
       and not exists (select from public.club_movimientos v where v.customer_id = compra.socio and v.tipo = 'bono'
         and (v.order_id is not null or not exists (select from public.club_movimientos r
@@ -244,6 +250,9 @@ begin
     returning monto
   )
   select coalesce(sum(monto), 0) into ganado from escritos;
+  if ganado > 0 then
+    perform privado.vigilar_compras(compra.socio, compra.pedido);
+  end if;
   return ganado;
 end $$;
 
