@@ -4,7 +4,7 @@ import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
 
 /** What customers earn and when they may use it: the same at every branch. */
-export type ReglasGuardadas = Fila<'club_config'>
+export type ReglasGuardadas = Omit<Fila<'club_config'>, 'saldos_desde'>
 
 type Unidad = '%' | '$' | 'días'
 interface CampoDeReglas {

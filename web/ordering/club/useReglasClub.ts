@@ -3,7 +3,7 @@ import type { Fila } from '@/core/backend/Fila.ts'
 import { comoEnMexico, idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { leerReglasClub } from '@/ordering/club/leerReglasClub.ts'
 
-type ReglasClub = Omit<Fila<'club_config'>, 'company_id'>
+type ReglasClub = Omit<Fila<'club_config'>, 'company_id' | 'saldos_desde'>
 
 /** What stands for the rules until they are known: nobody is asked for a club that may not exist. */
 export const REGLAS_CLUB_POR_OMISION: ReglasClub = {
