@@ -160,8 +160,9 @@ async function empresaDe({ base, verificador }: Plataforma, c: Context): Promise
 
 /** Refuses one video more where there is no room for it. It counts (`cuantos`) once it has proven to be a video. */
 async function exigirLugar({ base }: Plataforma, empresa: string, cuantos: 0 | 1): Promise<void> {
-  const [cuenta] = await base.consultar<{ hoy: boolean; nueva: boolean; cabe: boolean }>(
-    `select privado.contar_intento('videos de ' || $1::text, $2, interval '1 day', $6) as hoy,
+  const [cuenta] = await base.consultar<{ vigente: boolean; hoy: boolean; nueva: boolean; cabe: boolean }>(
+    `select exists (select from public.companies c where c.id = $1::uuid and c.status <> 'cancelled') as vigente,
+       privado.contar_intento('videos de ' || $1::text, $2, interval '1 day', $6) as hoy,
        privado.cabe_de_nueva('videos', $1::uuid, $4, $5, $6) as nueva,
        (select count(*) < $3 from public.medios_videos where company_id = $1::uuid) as cabe`,
     [
@@ -173,7 +174,8 @@ async function exigirLugar({ base }: Plataforma, empresa: string, cuantos: 0 | 1
       cuantos,
     ],
   )
-  if (!cuenta?.hoy) throw new Rechazo(429, 'Ya subiste muchos videos hoy. Intenta de nuevo mañana.')
+  if (!cuenta?.vigente) throw new Rechazo(403, 'Tu restaurante ya no está activo en Tavrix.')
+  if (!cuenta.hoy) throw new Rechazo(429, 'Ya subiste muchos videos hoy. Intenta de nuevo mañana.')
   if (!cuenta.nueva) {
     throw new Rechazo(429, 'Tu restaurante es nuevo y por hoy ya no puede subir más videos. Sigue mañana.')
   }

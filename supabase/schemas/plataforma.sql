@@ -170,7 +170,7 @@ set search_path = ''
 as $$
   select regexp_replace(left(e.name, 80), '\s+', ' ', 'g') from public.companies e
   where e.name !~* '[/@]|\.[a-z]{2}|(\d\D{0,2}){7}' and privado.reparo_al_nombre(e.name) is null and not privado.es_nueva(e.id)
-    and e.id = coalesce(privado.empresa_de_host(host),
+    and e.status <> 'cancelled' and e.id = coalesce(privado.empresa_de_host(host),
       (select c.company_id from public.customers c where c.user_id = cuenta order by c.created_at desc, c.id limit 1))
     and not exists (select from public.user_roles r where r.user_id = cuenta)
     and not exists (select from public.platform_admins a where a.user_id = cuenta)

@@ -54,8 +54,8 @@ export function DialogoUsuario({
   async function enviar(): Promise<void> {
     const falta = revisarUsuario(forma, { nuevo, eligeSucursales })
     if (falta) return avisar.error(falta)
-    if (cambiaMiCorreo && !forma.actual) return avisar.error('Escribe tu contraseña actual')
     if (cambiaMiCorreo && !(await conSuCorreo())) return
+    if (cambiaMiCorreo && !forma.actual) return avisar.error('Escribe tu contraseña actual')
     setGuardando(true)
     const guardado = await (colaborador ? actualizar(colaborador) : contratar())
     setGuardando(false)

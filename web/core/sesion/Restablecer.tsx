@@ -109,7 +109,7 @@ export default function Restablecer() {
       case 'libre':
         return (
           <TituloDePaso icono={CircleCheck} titulo="Tu correo quedó libre">
-            Ya puedes crear con él tu propia cuenta, en el sitio donde quieras pedir o con tu restaurante.
+            Ya puedes usarlo donde quieras pedir, o para abrir tu propio restaurante.
           </TituloDePaso>
         )
       case 'lista':

@@ -103,9 +103,18 @@ function FormularioAdmin({ onAgregado }: { readonly onAgregado: () => unknown })
 
   async function agregar(evento: SubmitEvent<HTMLFormElement>) {
     evento.preventDefault()
+    const elegido = correo.trim()
+    const seguro = await confirmar({
+      titulo: `¿Agregar a ${elegido} como administrador de Tavrix?`,
+      texto:
+        'Su contraseña deja de valer en todas partes y su sesión se cierra, también en la caja de su restaurante. ' +
+        `Para volver a entrar crea otra en ${location.host}/restablecer. Avísale antes.`,
+      accion: 'Agregar',
+    })
+    if (!seguro) return
     setAgregando(true)
     try {
-      const sinClave = await llamarPlataforma('plataforma_admin_agregar', { p_email: correo.trim() })
+      const sinClave = await llamarPlataforma('plataforma_admin_agregar', { p_email: elegido })
       setCorreo('')
       if (sinClave) {
         avisar.alerta('Agregado', {

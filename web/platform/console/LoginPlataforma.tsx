@@ -1,4 +1,5 @@
 import { type SubmitEvent, useState } from 'react'
+import { Link } from 'react-router'
 import { LogoPlataforma } from '@/core/empresa/LogoPlataforma.tsx'
 import { MensajeDeFormulario } from '@/core/sesion/MensajeDeFormulario.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
@@ -35,7 +36,14 @@ export function LoginPlataforma() {
               onChange={({ target }) => setCorreo(target.value)}
             />
           </Campo>
-          <Campo etiqueta="Contraseña">
+          <Campo
+            etiqueta="Contraseña"
+            junto={
+              <Link to="/restablecer" className="text-enfasis underline-offset-4 hover:underline">
+                ¿Olvidaste tu contraseña?
+              </Link>
+            }
+          >
             <EntradaClave
               autoComplete="current-password"
               value={clave}

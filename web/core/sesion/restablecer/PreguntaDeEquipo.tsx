@@ -5,6 +5,7 @@ import { MensajeDeFormulario } from '@/core/sesion/MensajeDeFormulario.tsx'
 import { TituloDePaso } from '@/core/sesion/restablecer/TituloDePaso.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { Button } from '@/ui/Button.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
 
 interface PreguntaDeEquipoProps {
   /** The restaurant that has made the account. */
@@ -27,6 +28,13 @@ export function PreguntaDeEquipo({ equipo, alQuedarse, alSalir }: PreguntaDeEqui
   }
 
   async function salir() {
+    const seguro = await confirmar({
+      titulo: `¿Quitar tu correo de ${equipo}?`,
+      texto: 'Si nadie más está en ese restaurante y nunca ha vendido, se borra con todo lo que tenga.',
+      accion: 'Quitar mi correo',
+      destructiva: true,
+    })
+    if (!seguro) return
     setOcupado('salir')
     const { error, status } = await rpcSeguro('equipo_salir', {})
     setOcupado(null)
