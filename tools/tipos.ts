@@ -39,6 +39,8 @@ interface Funcion {
   readonly nombre: string
   readonly argumentos: readonly { nombre: string; tipo: string; opcional: boolean }[]
   readonly resultado: string
+  /** What `returns table` names; nobody says there which of them may be null. */
+  readonly columnas: readonly { nombre: string; tipo: string }[] | null
   readonly conjunto: boolean
   readonly tablaResultado: string | null
 }
@@ -122,6 +124,9 @@ function leerFunciones(base: BaseDatos): Promise<Funcion[]> {
     select f.proname as nombre, f.proretset as conjunto, format_type(f.prorettype, null) as resultado,
       (select relname from pg_class where reltype = f.prorettype and relnamespace = 'public'::regnamespace)
         as "tablaResultado",
+      (select json_agg(json_build_object('nombre', nombre, 'tipo', format_type(tipo, null)) order by n)
+        from unnest(f.proallargtypes, f.proargmodes, f.proargnames) with ordinality a(tipo, modo, nombre, n)
+        where modo = 't') as columnas,
       coalesce((select json_agg(json_build_object(
           'nombre', f.proargnames[n], 'tipo', format_type(tipo, null),
           'opcional', n > f.pronargs - f.pronargdefaults) order by n)
@@ -215,7 +220,9 @@ function tipoDe(columna: Columna): string {
 function resultadoDe(funcion: Funcion): string {
   const tipo = funcion.tablaResultado
     ? `Database['public']['Tables']['${funcion.tablaResultado}']['Row']`
-    : tipoTs(funcion.resultado)
+    : funcion.columnas
+      ? `{ ${funcion.columnas.map(({ nombre, tipo }) => `${nombre}: ${tipoTs(tipo)} | null`).join('; ')} }`
+      : tipoTs(funcion.resultado)
   return funcion.conjunto ? `${tipo}[]` : tipo
 }
 

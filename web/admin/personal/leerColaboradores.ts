@@ -42,7 +42,7 @@ export async function leerColaboradores(): Promise<Colaborador[]> {
     leerContactos(),
   ])
   const rolDe = new Map(roles.map(({ user_id, role }) => [user_id, role]))
-  const cuentas = estados.data as unknown as EstadoDeCuenta[]
+  const cuentas = estados.data as EstadoDeCuenta[]
   const accesoDe = new Map(
     cuentas.map((uno) => [uno.user_id, { ultimo: uno.ultimo_acceso, desactivado: uno.desactivado }]),
   )

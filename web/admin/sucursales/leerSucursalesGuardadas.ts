@@ -20,7 +20,7 @@ export async function leerSucursalesGuardadas(): Promise<SucursalGuardada[]> {
       .throwOnError(),
     clienteBackend.rpc('sucursales_terminales_mp').abortSignal(limite).throwOnError(),
   ])
-  const filas = terminales.data as unknown as Pick<SucursalGuardada, 'id' | 'mp_terminales'>[]
+  const filas = terminales.data as Pick<SucursalGuardada, 'id' | 'mp_terminales'>[]
   const terminalesDe = new Map(filas.map(({ id, mp_terminales }) => [id, mp_terminales]))
   return sucursales.data.map((una) => ({ ...una, mp_terminales: terminalesDe.get(una.id) ?? [] }))
 }

@@ -5528,7 +5528,7 @@ export type Database = {
       }
       cobros_sin_registrar: {
         Args: { p_pedidos: string[] }
-        Returns: Json[]
+        Returns: { op_id: string | null; monto: number | null }[]
       }
       cocina_guardar_codigo: {
         Args: { p_company: string; p_branch: string; p_codigo: string }
@@ -5572,7 +5572,7 @@ export type Database = {
       }
       contactos_del_equipo: {
         Args: Record<PropertyKey, never>
-        Returns: Json[]
+        Returns: { user_id: string | null; email: string | null; phone: string | null }[]
       }
       contar_pregunta_ia: {
         Args: { p_company: string; p_maximo: number }
@@ -5608,7 +5608,7 @@ export type Database = {
       }
       cuentas_de_tarjetas: {
         Args: { p_company: string }
-        Returns: Json[]
+        Returns: { config: Json | null; llaves: Json | null }[]
       }
       declarar_cierre: {
         Args: { p_branch: string; p_session: string; p_hubo: boolean }
@@ -5624,7 +5624,7 @@ export type Database = {
       }
       devoluciones_de_pago: {
         Args: { p_company: string; p_sesion: string }
-        Returns: Json[]
+        Returns: { id: string | null; monto: number | null; con_esta: number | null }[]
       }
       dominio_demostrar: {
         Args: { p_company: string; p_host: string; p_txt: string[] }
@@ -5644,7 +5644,7 @@ export type Database = {
       }
       dominios_tomar: {
         Args: Record<PropertyKey, never>
-        Returns: Json[]
+        Returns: { company_id: string | null; host: string | null }[]
       }
       eliminar_sucursal: {
         Args: { p_branch: string }
@@ -5788,11 +5788,11 @@ export type Database = {
       }
       libro_de_clientes: {
         Args: { p_clientes?: string[] | null; p_busca?: string | null }
-        Returns: Json[]
+        Returns: { id: string | null; name: string | null; phone: string | null; email: string | null; notes: string | null; user_id: string | null; source: string | null; acepta_promos: boolean | null; created_at: string | null; addresses: Json | null; pedidos: number | null; gastado: number | null; ultimo: string | null }[]
       }
       mis_sucursales_inversion: {
         Args: Record<PropertyKey, never>
-        Returns: Json[]
+        Returns: { id: string | null; nombre: string | null }[]
       }
       mp_guardar_cargos: {
         Args: { p_company: string; p_leidos: Json }
@@ -5804,7 +5804,7 @@ export type Database = {
       }
       mp_lecturas_tomar: {
         Args: Record<PropertyKey, never>
-        Returns: Json[]
+        Returns: { empresa: string | null; desde: string | null }[]
       }
       mp_leer_desde: {
         Args: { p_company: string; p_dias: number }
@@ -5840,7 +5840,7 @@ export type Database = {
       }
       pagos_por_revisar: {
         Args: { p_company?: string | null }
-        Returns: Json[]
+        Returns: { empresa: string | null; sesion: string | null }[]
       }
       pagos_por_soltar: {
         Args: { p_company: string; p_usuario: string; p_solicitud: Json; p_con_tarjeta: boolean }
@@ -5925,7 +5925,7 @@ export type Database = {
       }
       receta_de_platillo: {
         Args: { p_product: string }
-        Returns: Json[]
+        Returns: { id: string | null; nombre: string | null; cantidad: number | null; unidad: string | null; notas: string | null }[]
       }
       reclamar_comanda: {
         Args: { p_batch: string; p_area: string; p_branch: string; p_device: string; p_ya_impresa?: boolean | null; p_pagina?: string | null; p_avisada?: boolean | null }
@@ -5973,7 +5973,7 @@ export type Database = {
       }
       rondas_sin_registrar: {
         Args: { p_pedidos: string[] }
-        Returns: Json[]
+        Returns: { op_id: string | null; renglones: Json | null }[]
       }
       saldos_cuentas: {
         Args: { p_branch: string }
@@ -6061,7 +6061,7 @@ export type Database = {
       }
       sucursales_terminales_mp: {
         Args: Record<PropertyKey, never>
-        Returns: Json[]
+        Returns: { id: string | null; mp_terminales: string[] | null }[]
       }
       sugerir_de_fuera: {
         Args: { p_company: string; p_visitante: string }
@@ -6121,7 +6121,7 @@ export type Database = {
       }
       usuarios_estado: {
         Args: Record<PropertyKey, never>
-        Returns: Json[]
+        Returns: { user_id: string | null; ultimo_acceso: string | null; desactivado: boolean | null }[]
       }
       vendidos_por_producto: {
         Args: { p_desde: string }

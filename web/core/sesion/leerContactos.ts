@@ -13,5 +13,5 @@ export async function leerContactos(): Promise<ReadonlyMap<string, Contacto>> {
     .rpc('contactos_del_equipo')
     .abortSignal(limiteSinCopia())
     .throwOnError()
-  return new Map((data as unknown as Contacto[]).map((uno) => [uno.user_id, uno]))
+  return new Map((data as Contacto[]).map((uno) => [uno.user_id, uno]))
 }

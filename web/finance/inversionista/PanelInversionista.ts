@@ -79,7 +79,7 @@ export async function leerSucursalesDeInversion(): Promise<readonly { id: string
     .rpc('mis_sucursales_inversion')
     .abortSignal(limiteSinCopia())
     .throwOnError()
-  return data as unknown as readonly { id: string; nombre: string }[]
+  return data as readonly { id: string; nombre: string }[]
 }
 
 /** `mes` is the month's first day. */

@@ -113,6 +113,6 @@ async function leerProducto(id: string | null) {
   return {
     imagen: producto.data?.image_url ?? null,
     descripcion: producto.data?.description ?? null,
-    receta: (receta.data ?? []) as unknown as readonly RenglonDeReceta[],
+    receta: (receta.data ?? []) as readonly RenglonDeReceta[],
   }
 }

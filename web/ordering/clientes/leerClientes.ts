@@ -1,9 +1,11 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import type { Json } from '@/core/backend/esquema.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { CLIENTES_POR_PAGINA } from '@/ordering/clientes/vistaDelLibro.ts'
 
-type Renglon = Omit<Cliente, 'stats'> & {
+type Renglon = Omit<Cliente, 'stats' | 'addresses'> & {
+  readonly addresses: Json
   readonly pedidos: number
   readonly gastado: number
   readonly ultimo: string | null
@@ -14,8 +16,9 @@ async function leer(argumentos: { p_clientes?: string[]; p_busca?: string }): Pr
     .rpc('libro_de_clientes', argumentos)
     .abortSignal(limiteSinCopia())
     .throwOnError()
-  return (data as unknown as readonly Renglon[]).map(({ pedidos, gastado, ultimo, ...cliente }) => ({
+  return (data as readonly Renglon[]).map(({ pedidos, gastado, ultimo, addresses, ...cliente }) => ({
     ...cliente,
+    addresses: addresses as unknown as Cliente['addresses'],
     stats: { totalOrders: pedidos, totalSpent: Number(gastado), lastOrderDate: ultimo },
   }))
 }

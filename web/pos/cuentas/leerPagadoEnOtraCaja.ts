@@ -15,7 +15,7 @@ export async function leerPagadoEnOtraCaja({
     .rpc('cobros_sin_registrar', { p_pedidos: orders.map(({ id }) => id) })
     .abortSignal(limiteDeEspera())
   const deAqui = new Set(cobrosSinRegistrar.map(({ op_id }) => op_id))
-  const cobros = (data ?? []) as unknown as readonly { op_id: string; monto: number }[]
+  const cobros = (data ?? []) as readonly { op_id: string; monto: number }[]
   const ajenos = cobros.filter(({ op_id }) => !deAqui.has(op_id))
   return redondearCentavos(ajenos.reduce((suma, { monto }) => suma + Number(monto), 0))
 }

@@ -14,6 +14,6 @@ export async function leerRondasSinRegistrar({
   const { data } = await clienteBackend
     .rpc('rondas_sin_registrar', { p_pedidos: orders.map(({ id }) => id) })
     .abortSignal(limiteDeEspera())
-  const rondas = (data ?? []) as unknown as readonly { renglones: readonly RenglonSinRegistrar[] | null }[]
+  const rondas = (data ?? []) as readonly { renglones: readonly RenglonSinRegistrar[] | null }[]
   return rondas.flatMap(({ renglones }) => renglones ?? [])
 }
