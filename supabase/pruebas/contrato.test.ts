@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -189,4 +190,49 @@ test.each([
   )
   expect(firma?.nombres).toEqual(expect.arrayContaining(enviados))
   expect(enviados).toEqual(expect.arrayContaining(firma?.nombres.slice(0, firma.obligatorios) ?? []))
+})
+
+// Half a Chilean peso cannot be paid, and still the first tills took it off: guests have paid what those worked out.
+test('what an older till has charged is taken to the cent', async () => {
+  const cajero = await como('cajero')
+  const llamar = async (funcion: string, argumentos: object) =>
+    (await cajero.rpc(funcion, argumentos).throwOnError()).data
+  const creado = new Date().toISOString()
+  const abierta = cajero
+    .from('cash_register_sessions')
+    .select('id')
+    .match({ user_id: idDe('cajero'), branch_id, status: 'open' })
+  const p_session_id = (await abierta.single().throwOnError()).data.id
+  for (const [moneda, precio, descuento, cobrado] of [
+    ['MXN', 40.05, 4.01, 36.04],
+    ['CLP', 12345, 1234.5, 11110.5],
+  ] as const) {
+    await servidor.base.consultar('update companies set currency = $1 where id = $2', [moneda, demo])
+    const [platillo] = await servidor.base.consultar<{ id: string }>(
+      'update products set price = $1 where id = (select id from products where company_id = $2 limit 1) returning id',
+      [precio, demo],
+    )
+    const p_nuevo_order_id = randomUUID()
+    await llamar('crear_pedido_local', {
+      p_branch_id: branch_id,
+      p_tipo: 'para_llevar',
+      p_items: [{ product_id: platillo?.id, quantity: 1, precio_cliente: precio }],
+      p_clave: randomUUID(),
+      p_descuento: 10,
+      p_descuento_tipo: 'percentage',
+      p_nuevo_order_id,
+      p_creado_en: creado,
+      p_offline: true,
+    })
+    const cobro = {
+      p_order_ids: [p_nuevo_order_id],
+      p_pagos: [{ metodo: 'efectivo', monto: cobrado }],
+      p_descuento: descuento,
+      p_descuento_tipo: 'percentage',
+      p_session_id,
+      p_clave: randomUUID(),
+      p_paid_at: creado,
+    }
+    expect(await llamar('cobrar_cuenta', cobro), moneda).toMatchObject({ cobrado })
+  }
 })
