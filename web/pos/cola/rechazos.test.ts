@@ -62,7 +62,7 @@ async function cancelado(): Promise<string> {
   return pedido
 }
 
-test.each<[string, PistaDeRechazo, () => Promise<unknown>]>([
+const casos = [
   ['an account charged before', 'cuenta_cobrada', async () => cobrar([await pagado()])],
   ['one that grew', 'cuenta_cambiada', async () => cobrar([await pedir(), await pedir()])],
   ['one charged in part', 'cuenta_cambiada', async () => cobrar([await pagado(), await pedir()])],
@@ -141,10 +141,18 @@ test.each<[string, PistaDeRechazo, () => Promise<unknown>]>([
       await taqueria.llamar('otroCajero', 'void_order_item', anulacion)
     },
   ],
-])('%s is refused with a hint, %s, and in the words of the first backends', async (_caso, hint, intentar) => {
-  await expect(intentar()).rejects.toMatchObject({
-    code: 'P0001',
-    hint,
-    message: expect.stringMatching(palabrasDeAntes[hint] ?? ''),
-  })
-})
+] as const satisfies readonly [string, PistaDeRechazo, () => Promise<unknown>][]
+// A hint that nobody asks the backend for does not compile.
+const sinProbar = {}
+sinProbar satisfies Record<Exclude<PistaDeRechazo, (typeof casos)[number][1]>, never>
+
+test.each(casos)(
+  '%s is refused with a hint, %s, and in the words of the first backends',
+  async (_caso, hint, intentar) => {
+    await expect(intentar()).rejects.toMatchObject({
+      code: 'P0001',
+      hint,
+      message: expect.stringMatching(palabrasDeAntes[hint] ?? ''),
+    })
+  },
+)
