@@ -232,7 +232,8 @@ create function public.kds_salir(p_token text) returns void language sql securit
 as $$ delete from privado.estaciones_cocina where token = privado.huella(p_token) $$;
 grant execute on function public.kds_salir to authenticated;
 
--- Fails for whoever may not see the branch's orders. Reading them they would get none, like a kitchen without work.
+-- Fails for whoever may not see the branch's orders. Only screens that were opened before an update still ask it: without an
+-- answer they would take the kitchen for unreachable.
 create function public.kds_confirmar(p_branch uuid) returns void language sql stable security definer set search_path = ''
 as $$ select privado.exigir_cocina(p_branch) $$;
 grant execute on function public.kds_confirmar to authenticated;

@@ -1,5 +1,4 @@
-import { redondearParte } from '@/core/dinero/redondearParte.ts'
-import { paisEmpresa } from '@/core/empresa/empresaActual.ts'
+import { propinasSugeridas } from '@/core/dinero/propinasSugeridas.ts'
 import { Button } from '@/ui/Button.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { escribirImporte } from '@/ui/importe.ts'
@@ -14,7 +13,7 @@ interface PropinaProps {
 }
 
 export function Propina({ valor, onCambio, base, aMesa }: PropinaProps) {
-  const { propinas } = paisEmpresa()
+  const propinas = propinasSugeridas(base)
   return (
     <section aria-label="Propina" className="grid gap-2">
       <h3 className="font-semibold">
@@ -22,14 +21,14 @@ export function Propina({ valor, onCambio, base, aMesa }: PropinaProps) {
       </h3>
       {aMesa && propinas.length > 0 && (
         <div className="grid auto-cols-fr grid-flow-col gap-2">
-          {propinas.map((porcentaje) => {
-            const monto = escribirImporte(redondearParte((base * porcentaje) / 100).toFixed(2))
+          {propinas.map(({ porcentaje, monto }) => {
+            const escrita = escribirImporte(monto.toFixed(2))
             return (
               <Button
                 key={porcentaje}
-                variant={valor === monto ? 'default' : 'outline'}
+                variant={valor === escrita ? 'default' : 'outline'}
                 className="px-1"
-                onClick={() => onCambio(monto)}
+                onClick={() => onCambio(escrita)}
               >
                 {porcentaje}%
               </Button>

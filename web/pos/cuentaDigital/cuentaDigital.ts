@@ -1,6 +1,5 @@
+import { type PropinaSugerida, propinasSugeridas } from '@/core/dinero/propinasSugeridas.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
-import { redondearParte } from '@/core/dinero/redondearParte.ts'
-import { paisEmpresa } from '@/core/empresa/empresaActual.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
 
 const ABIERTOS = new Set<string>(ESTADOS_ABIERTOS)
@@ -36,11 +35,6 @@ export interface LineaCuenta {
   readonly notas: string | null
 }
 
-export interface PropinaSugerida {
-  readonly porcentaje: number
-  readonly monto: number
-}
-
 /** The bill that the guests of a table read. */
 export interface ResumenCuenta {
   readonly lineas: readonly LineaCuenta[]
@@ -59,17 +53,6 @@ export function pedidosAbiertosDeMesa<Pedido extends PedidoDeMesa>(
   return pedidos.filter(
     (pedido) => pedido.table_id === mesaId && !pedido.is_takeaway && ABIERTOS.has(pedido.status),
   )
-}
-
-export function propinasSugeridas(
-  monto: number,
-  porcentajes: readonly number[] = paisEmpresa().propinas,
-): PropinaSugerida[] {
-  const base = Math.max(monto, 0)
-  return porcentajes.map((porcentaje) => ({
-    porcentaje,
-    monto: redondearParte((base * porcentaje) / 100),
-  }))
 }
 
 export function resumirCuenta(pedidos: readonly PedidoDeMesa[]): ResumenCuenta {

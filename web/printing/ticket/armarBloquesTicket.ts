@@ -1,3 +1,4 @@
+import { propinasSugeridas } from '@/core/dinero/propinasSugeridas.ts'
 import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
 import { nombreImpuesto, paisEmpresa } from '@/core/empresa/empresaActual.ts'
 import { urlLogotipoPlataforma } from '@/core/tema/urlLogotipoPlataforma.ts'
@@ -121,7 +122,9 @@ const totales: Seccion = ({ importes, pagadoEnLinea, tasaIva }, diseno, { centra
       ? [
           ESPACIO,
           ...centrado('Propina sugerida'),
-          ...d.propinaSugerida.flatMap((p) => centrado(`${p}%: ${montoTicket((neto * p) / 100)}`)),
+          ...propinasSugeridas(neto, d.propinaSugerida).flatMap(({ porcentaje, monto }) =>
+            centrado(`${porcentaje}%: ${montoTicket(monto)}`),
+          ),
         ]
       : []),
   ]
