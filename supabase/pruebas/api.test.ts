@@ -89,6 +89,9 @@ describe('each scope', () => {
     })
     await consultar('update products set available = true where id = $1', casa.taco)
 
+    const lejos = { order_type: 'delivery', address: 'Juárez 5', lat: 0, lng: 0, cupon: 'X' }
+    expect(await pedir('orders', pedido(lejos))).toEqual({ http: 400, error: expect.any(String) })
+
     expect(await pedir('points', { phone: telefono })).toMatchObject({ http: 200, miembro: false })
     await consultar('select privado.club_agregar($1, $2)', customer_id, 'caja')
     const socio = await pedir('points', { phone: telefono })

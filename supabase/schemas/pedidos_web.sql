@@ -140,6 +140,10 @@ begin
   pedido = nuevo.pedido;
   lineas = nuevo.lineas;
 exception when raise_exception then
+  -- Nobody guesses who names no coupon, or orders for everybody; his caller waits for an exception.
+  if visitante is null or privado.recortar(solicitud ->> 'cupon') is null then
+    raise;
+  end if;
   get stacked diagnostics mensaje = message_text, pista = pg_exception_hint, detalle = pg_exception_detail;
   perform privado.revisar_cupon(empresa, solicitud ->> 'cupon', usuario, visitante);
   rechazo = privado.rechazar(mensaje, nullif(pista, ''), nullif(detalle, ''));
