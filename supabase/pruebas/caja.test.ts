@@ -198,6 +198,28 @@ test('no session ends without its count, which alone tells whether money is miss
   await contar(caja, 500)
 })
 
+test('a drawer whose cashier has left is counted by the administration, which signs for it', async () => {
+  const caja = await abrir()
+  const contar = async (quien: Persona) =>
+    (
+      await (
+        await clienteDe(quien)
+      )
+        .from('cash_register_sessions')
+        .update({ status: 'closed', actual_cash: 480 })
+        .eq('id', caja)
+        .select('discrepancy, notes')
+    ).data
+  const sinCajero = () => llamar('admin', 'cajas_sin_cajero', { p_branch: centro })
+  expect([await contar('admin'), await sinCajero()]).toEqual([[], []])
+  const { base } = taqueria.servidor
+  await base.consultar('delete from user_branches where user_id = $1', [taqueria.cuentas.cajero])
+  await base.consultar(`update profiles set full_name = 'Ada' where user_id = $1`, [taqueria.cuentas.admin])
+  expect([await contar('otroCajero'), await sinCajero()]).toEqual([[], [caja]])
+  expect(await contar('admin')).toEqual([{ discrepancy: -20, notes: 'La contó Ada' }])
+  await base.consultar('insert into user_branches values ($1, $2)', [taqueria.cuentas.cajero, centro])
+})
+
 test('the closing is declared once, by the cashier whose session it is', async () => {
   const p_session = await abrir()
   const declarar = (quien: Persona) =>

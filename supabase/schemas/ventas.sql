@@ -129,6 +129,11 @@ create policy caja_cierra on public.cash_register_sessions for update to authent
     and user_id = (select auth.uid()) and status = 'open'
     and (select privado.tiene_rol('admin', 'co_admin', 'cajero')))
   with check (user_id = (select auth.uid()));
+create policy administracion_cierra on public.cash_register_sessions for update to authenticated
+  using (branch_id = any ((select privado.sucursales())::uuid[]) and status = 'open'
+    and (select privado.tiene_rol('admin', 'co_admin')) and not privado.cobra_en(user_id, branch_id))
+  with check (branch_id = any ((select privado.sucursales())::uuid[]) and status = 'closed'
+    and (select privado.tiene_rol('admin', 'co_admin')) and not privado.cobra_en(user_id, branch_id));
 
 grant select, insert (id, session_id, amount, reason, user_id, branch_id)
   on public.cash_withdrawals to authenticated;

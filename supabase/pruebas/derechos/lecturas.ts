@@ -132,6 +132,7 @@ export const lecturas: Lecturas = {
     work_areas: personal,
   },
   funciones: {
+    cajas_sin_cajero: administracion,
     carta_de_promocion: administracion,
     cierres_de_sucursal: administracion,
     clientela_periodo: administracion,

@@ -4,6 +4,7 @@ import { useNavigate } from 'react-router'
 import { hayCodigosDeCocina } from '@/admin/integraciones/hayCodigosDeCocina.ts'
 import type { Colaborador } from '@/admin/personal/Colaborador.ts'
 import { FilaColaborador } from '@/admin/personal/FilaColaborador.tsx'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -13,6 +14,15 @@ import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Fichas } from '@/ui/Fichas.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
+
+async function dejoSuCaja(user_id: string): Promise<boolean> {
+  const { count } = await clienteBackend
+    .from('cash_register_sessions')
+    .select('id', { count: 'exact', head: true })
+    .eq('user_id', user_id)
+    .eq('status', 'open')
+  return (count ?? 0) > 0
+}
 
 interface EquipoProps {
   readonly colaboradores: readonly Colaborador[] | undefined
@@ -51,6 +61,12 @@ export function Equipo({ colaboradores, onEditar, onCambio }: EquipoProps) {
       avisar.exito(`${nombre} desactivado`, {
         descripcion: 'Ya no puede entrar. Su historial se conserva.',
       })
+      if (await dejoSuCaja(id)) {
+        avisar.alerta(`${nombre} dejó su caja abierta`, {
+          descripcion: 'Cuenta el efectivo y ciérrala en el historial de caja.',
+          accion: { texto: 'Ver cajas', alPulsar: () => navigate('/pos/reportes?tab=caja') },
+        })
+      }
     }
     await onCambio()
     setCambiando(null)

@@ -5390,6 +5390,10 @@ export type Database = {
         Args: { p_order_ids: string[]; p_phone: string; p_name?: string | null; p_acepta?: boolean | null; p_club?: boolean | null; p_customer?: string | null; p_clave?: string | null }
         Returns: Json
       }
+      cajas_sin_cajero: {
+        Args: { p_branch: string }
+        Returns: string[]
+      }
       cambiar_disponibilidad_sucursal: {
         Args: { p_product: string; p_branch: string; p_disponible: boolean }
         Returns: string[]

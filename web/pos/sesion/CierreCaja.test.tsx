@@ -13,7 +13,9 @@ test('an account that somebody charges while the cashier counts holds the closin
   let abiertas = [{ table_id: 'mesa', is_takeaway: false }]
   fingirBackend({
     health: () => ({}),
-    orders: () => abiertas,
+    // A dinner was given away when it was charged.
+    orders: ({ url }) =>
+      url.searchParams.has('discount_reason') ? [{ id: 'regalada', is_takeaway: true }] : abiertas,
     pagos_de_pedidos: () => [],
     cash_withdrawals: () => [],
     internal_consumption: () => new Response(null, { headers: { 'content-range': '*/0' } }),
@@ -43,5 +45,7 @@ test('an account that somebody charges while the cashier counts holds the closin
   await act(() => vi.advanceTimersByTimeAsync(10_000))
   expect(screen.queryByText('1 mesa(s) con cuenta abierta')).toBeNull()
   expect(screen.queryByText(/^Falta cobrar/)).toBeNull()
+  expect(screen.getByRole('button', { name: /^Ya está registrado/ })).toHaveProperty('disabled', false)
+  expect(screen.queryByText(/^Una cortesía .* no la registres otra vez/)).not.toBeNull()
   vi.useRealTimers()
 })

@@ -5,6 +5,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
+import { claveDeCuenta } from '@/core/pedidos/claveDeCuenta.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
@@ -80,9 +81,16 @@ export function CierreCaja({
     queryFn: () => contarConsumos(branchId, fechaEnZona(sesion.opened_at)),
     ...alDia,
   })
+  const { data: cortesias = 0 } = useQuery({
+    queryKey: ['cierre-cortesias', sesion.id],
+    enabled: enLinea,
+    queryFn: () => contarCortesias(sesion.id).catch(anotar('courtesies')),
+    ...alDia,
+  })
+  const registrados = consumos === undefined ? undefined : consumos + cortesias
   const [elegido, setDeclarado] = useState<'registrado' | 'ninguno' | null>(null)
   // Somebody may register a meal while the cashier counts. They would sign that nobody ate.
-  const declarado = elegido === 'ninguno' && consumos ? null : elegido
+  const declarado = elegido === 'ninguno' && registrados ? null : elegido
   const [sinEfectivo, setSinEfectivo] = useState(false)
   const [cerrando, setCerrando] = useState(false)
 
@@ -190,6 +198,9 @@ export function CierreCaja({
               }
               destacado
             />
+            {conCifras && ventas && ventas.tips > 0 && (
+              <Importe nombre="De eso son propinas" monto={dinero(ventas.tips)} />
+            )}
           </Importes>
         </Seccion>
 
@@ -241,16 +252,23 @@ export function CierreCaja({
               Comida y cortesías
             </a>
           </p>
+          {cortesias > 0 && (
+            <p className="text-sm">
+              {cortesias === 1
+                ? 'Una cortesía dada al cobrar ya cuenta como registrada: no la registres otra vez.'
+                : `${cortesias} cortesías dadas al cobrar ya cuentan como registradas: no las registres otra vez.`}
+            </p>
+          )}
           <Declaracion
             elegida={declarado === 'registrado'}
-            disabled={!consumos}
+            disabled={!registrados}
             onElegir={() => setDeclarado('registrado')}
           >
             Ya está registrado todo lo que comió el personal y lo que se regaló
           </Declaracion>
           <Declaracion
             elegida={declarado === 'ninguno'}
-            disabled={Boolean(consumos)}
+            disabled={Boolean(registrados)}
             onElegir={() => setDeclarado('ninguno')}
           >
             Hoy nadie del equipo comió ni se regaló nada
@@ -290,6 +308,21 @@ async function contarConsumos(branchId: string | null, desde: string): Promise<n
     .gte('fecha', desde)
     .throwOnError()
   return count ?? 0
+}
+
+/**
+ * Accounts of this drawer that were given away when they were charged, which has taken them from the stock. Registered once
+ * more, they would leave it twice.
+ */
+async function contarCortesias(sesion: string): Promise<number> {
+  const { data } = await clienteBackend
+    .from('orders')
+    .select('id, status, is_takeaway, table_id, paid_at')
+    .eq('cash_session_id', sesion)
+    .eq('status', 'pagado')
+    .ilike('discount_reason', '%cortes_a%')
+    .throwOnError()
+  return new Set(data.map(claveDeCuenta)).size
 }
 
 function queFalta(

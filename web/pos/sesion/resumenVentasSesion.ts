@@ -10,6 +10,8 @@ export interface ResumenVentas {
   readonly cardTotal: number
   readonly webTotal: number
   readonly otherTotal: number
+  /** What of it all are tips. */
+  readonly tips: number
   readonly withdrawals: number
   readonly ordersCount: number
   /** Float and cash takings less the withdrawals. */
@@ -36,7 +38,7 @@ export async function resumenVentasSesion(sesion: SesionPorSumar): Promise<Resum
   const limite = limiteDeEspera()
   const consulta = clienteBackend
     .from('pagos_de_pedidos')
-    .select('order_id, metodo, cobrado')
+    .select('order_id, metodo, cobrado, propina')
     .or(filtroPedidosDeSesion(sesion.sessionId, sesion.openedAt))
     .abortSignal(limite)
   const [pagos, retiros] = await Promise.all([
@@ -58,6 +60,7 @@ export async function resumenVentasSesion(sesion: SesionPorSumar): Promise<Resum
   )
   return {
     ...totales,
+    tips: redondearCentavos(pagos.data.reduce((suma, { propina }) => suma + (propina ?? 0), 0)),
     withdrawals,
     ordersCount: new Set(pagos.data.map(({ order_id }) => order_id)).size,
     expectedCash: redondearCentavos(sesion.openingBalance + totales.cashTotal - withdrawals),

@@ -1,8 +1,14 @@
 import { CircleAlert, CircleCheck } from 'lucide-react'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { CerrarSinCajero } from '@/reports/caja/CerrarSinCajero.tsx'
 import { horaDeCaja, importeOGuion } from '@/reports/caja/escribirCaja.ts'
-import { type SesionDeCaja, ventaConTarjeta, ventaEnEfectivo } from '@/reports/caja/SesionDeCaja.ts'
+import {
+  type SesionDeCaja,
+  sumarRetiros,
+  ventaConTarjeta,
+  ventaEnEfectivo,
+} from '@/reports/caja/SesionDeCaja.ts'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -10,10 +16,12 @@ import { unirClases } from '@/ui/unirClases.ts'
 interface DetalleDeSesionProps {
   readonly sesion: SesionDeCaja
   readonly onCerrar: () => void
+  /** Gives back when the sessions have been read again. */
+  readonly onCerrada: () => Promise<unknown>
 }
 
-export function DetalleDeSesion({ sesion, onCerrar }: DetalleDeSesionProps) {
-  const { discrepancy, notes, eliminadas } = sesion
+export function DetalleDeSesion({ sesion, onCerrar, onCerrada }: DetalleDeSesionProps) {
+  const { discrepancy, notes, eliminadas, retiros } = sesion
   return (
     <Dialogo
       abierto
@@ -53,11 +61,33 @@ export function DetalleDeSesion({ sesion, onCerrar }: DetalleDeSesionProps) {
           <h3 className="font-semibold">Arqueo de Efectivo</h3>
           <Importes>
             <Importe nombre="Fondo inicial:" monto={importeOGuion(sesion.opening_balance)} />
+            {retiros.length > 0 && (
+              <Importe nombre="Retiros:" monto={`−${formatearMoneda(sumarRetiros(retiros))}`} />
+            )}
             <Importe nombre="Efectivo esperado:" monto={importeOGuion(sesion.expected_cash)} />
             <Importe nombre="Efectivo contado:" monto={importeOGuion(sesion.actual_cash)} />
           </Importes>
           <Resultado diferencia={discrepancy} />
         </section>
+        {retiros.length > 0 && (
+          <section className="grid gap-2">
+            <h3 className="font-semibold">Retiros</h3>
+            <ul className="divide-y">
+              {retiros.map(({ id, amount, reason, created_at }) => (
+                <li key={id} className="flex items-baseline justify-between gap-3 py-2">
+                  <span className="min-w-0">
+                    <span className="block break-words">{reason || 'Sin motivo'}</span>
+                    <span className="text-muted-foreground">
+                      {sesion.nombre} · {horaDeCaja(created_at)}
+                    </span>
+                  </span>
+                  <span className="whitespace-nowrap tabular-nums">{formatearMoneda(amount)}</span>
+                </li>
+              ))}
+            </ul>
+          </section>
+        )}
+        {sesion.sinCajero && <CerrarSinCajero sesion={sesion} onCerrada={onCerrada} />}
         {notes && (
           <section className="grid gap-2">
             <h3 className="font-semibold">Notas / Justificación</h3>

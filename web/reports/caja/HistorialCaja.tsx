@@ -23,12 +23,13 @@ const SI_CABE = '@max-2xl:hidden'
 /** The cash sessions of a branch: who had the drawer, and what was in it. */
 export default function HistorialCaja() {
   const { currentBranchId } = useBranch()
-  const [vista, setVista] = useState<SesionDeCaja | null>(null)
-  const { datos, falla, rango, setRango } = useDeLaSucursal({
+  const [abierta, setAbierta] = useState<string | null>(null)
+  const { datos, falla, rango, setRango, cargar } = useDeLaSucursal({
     clave: 'reporte-caja',
     leer: (branchId, { desde, hasta }) => leerSesiones(branchId, desde, hasta),
   })
   const total = datos && sumarSesiones(datos)
+  const vista = datos?.find(({ id }) => id === abierta)
   return (
     <>
       {currentBranchId && <DiferenciasPorRevisar branchId={currentBranchId} />}
@@ -78,13 +79,13 @@ export default function HistorialCaja() {
             </thead>
             <tbody>
               {datos.map((sesion) => (
-                <FilaSesion key={sesion.id} sesion={sesion} onVer={() => setVista(sesion)} />
+                <FilaSesion key={sesion.id} sesion={sesion} onVer={() => setAbierta(sesion.id)} />
               ))}
             </tbody>
           </Tabla>
         )}
       </Seccion>
-      {vista && <DetalleDeSesion sesion={vista} onCerrar={() => setVista(null)} />}
+      {vista && <DetalleDeSesion sesion={vista} onCerrar={() => setAbierta(null)} onCerrada={cargar} />}
     </>
   )
 }

@@ -17,15 +17,16 @@ export async function leerSesiones(branchId: string, desde: string, hasta: strin
       .from('cash_register_sessions')
       .select(
         `id, user_id, status, opened_at, closed_at, opening_balance, expected_cash, actual_cash, card_total,
-         other_total, discrepancy, notes`,
+         other_total, discrepancy, notes, retiros:cash_withdrawals(id, amount, reason, created_at)`,
       )
       .eq('branch_id', branchId)
       .gte('opened_at', desde)
       .lte('opened_at', hasta)
       .order('opened_at', { ascending: false })
-      .order('id'),
+      .order('id')
+      .order('created_at', { referencedTable: 'cash_withdrawals' }),
   )
-  const [contactos, perfiles, eliminadas] = await Promise.all([
+  const [contactos, perfiles, eliminadas, sinCajero] = await Promise.all([
     leerContactos(),
     traerTodoPorIds([...new Set(sesiones.map(({ user_id }) => user_id))], (ids) =>
       clienteBackend.from('profiles').select('user_id, full_name').in('user_id', ids).order('user_id'),
@@ -38,6 +39,10 @@ export async function leerSesiones(branchId: string, desde: string, hasta: strin
           .select('caja_cerrada, total')
           .in('caja_cerrada', ids)
           .order('id'),
+    ),
+    leerSinCajero(
+      branchId,
+      sesiones.some(({ status }) => status === 'open'),
     ),
   ])
   const porPersona = new Map(perfiles.map((perfil) => [perfil.user_id, perfil]))
@@ -53,8 +58,16 @@ export async function leerSesiones(branchId: string, desde: string, hasta: strin
       correo: contactos.get(sesion.user_id)?.email ?? null,
       /** Sales that were deleted after the closing, whose figures go on counting them. */
       eliminadas: fuera,
+      /** Whoever opened it can close it no more. */
+      sinCajero: sinCajero.includes(sesion.id),
     }
   })
+}
+
+async function leerSinCajero(p_branch: string, hayAbiertas: boolean): Promise<readonly string[]> {
+  if (!hayAbiertas) return []
+  const { data } = await clienteBackend.rpc('cajas_sin_cajero', { p_branch }).throwOnError()
+  return data
 }
 
 /** What the closings of a period come to; sessions that are still open have no figures yet. */
@@ -74,9 +87,19 @@ export function sumarSesiones(sesiones: readonly SesionDeCaja[]) {
 }
 
 /** What was sold by each way to pay. Null as long as the session is open: nobody has added it up yet. */
-export function ventaEnEfectivo({ status, expected_cash, opening_balance }: SesionDeCaja): number | null {
-  return status === 'open' ? null : (expected_cash ?? 0) - opening_balance
+export function ventaEnEfectivo({
+  status,
+  expected_cash,
+  opening_balance,
+  retiros,
+}: Pick<SesionDeCaja, 'status' | 'expected_cash' | 'opening_balance' | 'retiros'>): number | null {
+  if (status === 'open') return null
+  // What was taken out of the drawer had been sold before.
+  return redondearCentavos((expected_cash ?? 0) - opening_balance + sumarRetiros(retiros))
 }
+
+export const sumarRetiros = (retiros: SesionDeCaja['retiros']): number =>
+  redondearCentavos(retiros.reduce((suma, { amount }) => suma + amount, 0))
 
 export function ventaConTarjeta({ status, card_total }: SesionDeCaja): number | null {
   return status === 'open' ? null : (card_total ?? 0)

@@ -3,6 +3,7 @@ import { diasDeVenta, diasFlojos } from '@/reports/analisis/DiaDeVenta.ts'
 import { lejosDeQuincena } from '@/reports/analisis/distanciaQuincena.ts'
 import { sumarTurnos, textoHoras } from '@/reports/asistencia/horasTrabajadas.ts'
 import { agruparDiferencias } from '@/reports/caja/Diferencia.ts'
+import { ventaEnEfectivo } from '@/reports/caja/SesionDeCaja.ts'
 import { alternarTodos, soloElegidos } from '@/reports/productos/elegidos.ts'
 import { formatearMinutos } from '@/reports/tiempos/TiemposDeCocina.ts'
 
@@ -71,6 +72,12 @@ test('differences are told once for each cashier and reason', () => {
     { quien: 'Caro', ids: ['1', '3'], importe: -20, notas: ['Ya lo pagó'] },
     { quien: null, ids: ['2'], importe: null },
   ])
+})
+
+test('what was taken out of a drawer had been sold', () => {
+  const retiros = [{ id: '1', amount: 8000, reason: 'Banco', created_at: '2027-01-02T20:00:00Z' }]
+  const cerrada = { status: 'closed', expected_cash: 1500, opening_balance: 500, retiros } as const
+  expect(ventaEnEfectivo(cerrada)).toBe(9000)
 })
 
 test('chosen dishes are found under every name that they were sold by', () => {
