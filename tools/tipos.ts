@@ -3,7 +3,7 @@ import { resolve } from 'node:path'
 import { leerAjustes } from '../server/ajustes.ts'
 import { BaseDatos } from '../server/database/base.ts'
 import { prestarBase } from '../server/pruebas/bases/base.ts'
-import { diferenciasEnBase } from './migracion/comprobar.ts'
+import { diferenciasEnBase, faltasEnFunciones } from './migracion/comprobar.ts'
 import type { Objetos } from './migracion/objetos.ts'
 import { exigirMigracion, FaltaEnEsquemas, renovarMigracion } from './migracion/renovar.ts'
 
@@ -48,7 +48,7 @@ interface Funcion {
 const esquemas = leerEsquemas()
 const prestada = await prestarBase(leerAjustes(process.env).carpetaSupabase)
 const base = await BaseDatos.abrir(prestada.destino)
-const faltas = await diferenciasEnBase(base, esquemas)
+const faltas = [...(await diferenciasEnBase(base, esquemas)), ...(await faltasEnFunciones(base))]
 const texto = componer(await leerColumnas(base), await leerRelaciones(base), await leerFunciones(base))
 await base.cerrar()
 await prestada.devolver()

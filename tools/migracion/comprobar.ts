@@ -31,3 +31,26 @@ export async function diferenciasEnBase(base: BaseDatos, { piezas }: Objetos): P
   }
   return [...faltas, ...[...faltan].map((llave) => `The migrations do not make this: ${llave}`)]
 }
+
+/**
+ * What PostgreSQL would only say of a function's statements once somebody calls them: a misspelled column, a table that is gone.
+ * It needs the extension plpgsql_check, which the PostgreSQL that comes along does not have; one in BASE_DE_DATOS may.
+ */
+export async function faltasEnFunciones(base: BaseDatos): Promise<string[]> {
+  const [hay] = await base.consultar(`select from pg_available_extensions where name = 'plpgsql_check'`)
+  if (!hay) return []
+  await base.ejecutar('create schema revision; create extension plpgsql_check schema revision')
+  const faltas = await base.consultar<{ funcion: string; linea: number | null; que: string }>(`
+    select f.oid::regprocedure::text as funcion, r.lineno as linea, r.message as que
+    from pg_proc f
+    left join pg_trigger t on t.tgfoid = f.oid and not t.tgisinternal
+    cross join lateral revision.plpgsql_check_function_tb(f.oid, coalesce(t.tgrelid, 0),
+      oldtable => t.tgoldtable, newtable => t.tgnewtable, other_warnings => false, extra_warnings => false,
+      performance_warnings => false, security_warnings => false) r
+    where f.prolang = (select oid from pg_language where lanname = 'plpgsql')
+      and f.pronamespace in (select oid from pg_namespace where nspname in ('public', 'privado', 'auth_hooks'))
+      -- The schemas of the hosted service's own extensions are only there.
+      and r.level = 'error' and r.sqlstate <> '3F000' and (f.prorettype <> 'trigger'::regtype or t.tgrelid is not null)
+    group by 1, 2, 3 order by 1, 2`)
+  return faltas.map(({ funcion, linea, que }) => `${funcion}, line ${linea}: ${que}`)
+}
