@@ -75,7 +75,6 @@ const estadosPorCodigo: Readonly<Record<string, number>> = {
   '42P17': 500,
   '53': 503,
   '53400': 500,
-  '54': 500,
   '55': 500,
   '57': 500,
   '57P01': 503,

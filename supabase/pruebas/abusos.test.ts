@@ -166,14 +166,14 @@ describe('what was sold without network', () => {
   })
 })
 
-test('every amount can be added up, and every text that is told to listeners has an end', async () => {
+test('every amount can be added up, every date counts in some month, and every text that is told to listeners has an end', async () => {
   const sinGuardia = await taqueria.servidor.base.consultar(`
     select c.relname, a.attname from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attnum > 0
     where c.relnamespace in ('public'::regnamespace, 'privado'::regnamespace) and c.relkind = 'r'
-      and (a.atttypid = 'numeric'::regtype or a.atttypid in ('text'::regtype, 'jsonb'::regtype) and exists (
+      and (a.atttypid in ('numeric'::regtype, 'float8'::regtype, 'date'::regtype) or a.atttypid in ('text'::regtype, 'jsonb'::regtype) and exists (
         select from pg_publication_tables where pubname = 'supabase_realtime' and tablename = c.relname))
       and not exists (select from pg_constraint k where k.conrelid = c.oid and a.attnum = any (k.conkey)
-        and k.conname in ('numeros_finitos', 'textos_acotados'))`)
+        and k.conname in ('numeros_finitos', 'textos_acotados', 'fechas_posibles'))`)
   // A migration that makes a table ends with `select privado.acotar_tablas()`.
   expect(sinGuardia).toEqual([])
 })
@@ -575,6 +575,14 @@ test('what the staff keep about customers and themselves has an end too', async 
     .update({ full_name: 'x'.repeat(3000) })
     .eq('user_id', taqueria.cuentas.cajero)
   expect(error).toMatchObject({ code: '23514' })
+
+  const sucursales = Array.from({ length: 300 }, (_, n) => ({
+    company_id: casa.empresa,
+    name: `S${n}`,
+    slug: `s${n}`,
+  }))
+  const deMas = await (await clienteDe('admin')).from('branches').insert(sucursales)
+  expect(deMas.error?.message).toContain('300 sucursales')
 
   // Nobody would see the closings of a month any more that do not fit into one answer.
   const caja = await cajero

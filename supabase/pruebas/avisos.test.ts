@@ -188,6 +188,10 @@ describe('a mail with promotions', () => {
     expect(await mandar(cliente, 'sol@correo.test')).toMatchObject({ estado: 200 })
     await llamar('integrations-save', 'admin', { ...propia, enabled: false })
     await consultar(`update companies set created_at = now() - interval '31 days'`)
+    // A month can be waited for.
+    expect(await mandar(cliente, 'sol@correo.test')).toMatchObject({ estado: 400, code: 'sin_cupo' })
+    await consultar(`insert into privado.ventas_diarias (branch_id, dia, pedidos, venta)
+      select id, current_date - n, 1, 100 from branches, generate_series(1, 5) n`)
     expect(await mandar(cliente, 'sol@correo.test')).toMatchObject({ estado: 200 })
   })
 

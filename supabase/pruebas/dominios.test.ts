@@ -274,9 +274,17 @@ test('only a proven domain becomes the main one, only the administration connect
 
   const certificado = async (host: string) =>
     (await fetch(`${local.servidor.url}/functions/v1/dominio-propio?domain=${host}`)).status
+  // Nobody has confirmed the address of its administrator.
+  expect(await certificado('una.tavrix.mx')).toBe(404)
+  const { base } = local.servidor
+  await base.consultar('update auth.users set email_confirmed_at = now()')
   expect(await Promise.all(['pide.a.mx', 'una.tavrix.mx', 'una', 'nadie.mx'].map(certificado))).toEqual([
     200, 200, 404, 404,
   ])
+  // The issuer gives all of them some fifty a week.
+  await base.consultar(`insert into privado.certificados (host, company_id)
+    select i || '.tavrix.mx', company_id from privado.certificados, generate_series(1, 34) i`)
+  expect(await Promise.all(['una.tavrix.mx', 'ajena.tavrix.mx'].map(certificado))).toEqual([200, 404])
   expect((await pedir('admin', 'quitar', 'pide.a.mx')).dominios).toHaveLength(1)
   expect(await certificado('pide.a.mx')).toBe(404)
 })

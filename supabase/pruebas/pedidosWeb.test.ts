@@ -309,7 +309,11 @@ describe('an order from the site', () => {
     expect(await enviar({ prueba: true }, await servidor.token(cuentas.vecino))).toMatchObject({
       prueba: false,
     })
-    expect(await enviar({ prueba: true })).toMatchObject({ notas: 'Sin sal', prueba: false })
+    // A thousand line ends would be four metres of paper.
+    expect(await enviar({ prueba: true, notes: `Sin${'\n'.repeat(900)}sal` })).toMatchObject({
+      notas: 'Sin sal',
+      prueba: false,
+    })
     expect(await enviar({ prueba: true }, 'caducada')).toMatchObject({ estado: 401 })
     expect(await enviar({ guest: {} })).toMatchObject({
       estado: 400,
@@ -327,6 +331,8 @@ describe('an order from the site', () => {
     [{ ...aDomicilio, lat: 9 }, 'fuera de nuestra zona'],
     [{ ...aDomicilio, items: [renglon(casa.agua)] }, 'faltan $40.00'],
     [{ order_type: 'dine_in' }, 'tipo de pedido'],
+    [{ items: [renglon(casa.taco, 1, { notes: 'x'.repeat(201) })] }, 'muy largas'],
+    [{ items: [renglon(casa.taco, 1, { notes: 'x' })], notes: 'x'.repeat(1000) }, 'muy largas'],
   ])('with %j is refused', async (cambios, motivo) => {
     await expect(pedir(solicitud([renglon(casa.taco)], cambios))).rejects.toThrow(motivo)
   })

@@ -154,6 +154,12 @@ test('the keys to an account never reach a domain of a restaurant that is not it
     'select name from companies where id = $1',
     [demo],
   )
+  await servidor.base.consultar(
+    `with abierta as (insert into branches (company_id, name, slug) values ($1, 'Letras', 'letras') returning id)
+     insert into privado.ventas_diarias (branch_id, dia, pedidos, venta)
+     select id, current_date - n, 1, 100 from abierta, generate_series(1, 5) n`,
+    [demo],
+  )
   const habla = ({ id }: Cuenta, host: string) =>
     valor(servidor.base, 'select auth_hooks.restaurante_de($1, $2)', [host, id])
   expect(await habla(comensal, 'tavrix.mx')).toBe(name)
@@ -162,6 +168,7 @@ test('the keys to an account never reach a domain of a restaurant that is not it
   // Whoever opens one today chooses what it is called, and to whom its first letters go.
   await servidor.base.consultar('update companies set created_at = now() where id = $1', [demo])
   expect(await habla(comensal, 'tavrix.mx')).toBeNull()
+  await servidor.base.ejecutar(`delete from branches where slug = 'letras'`)
 })
 
 test('the database’s places for staff are for those who have a post', async () => {

@@ -121,12 +121,14 @@ test('a code is good for five tries, and the next one comes after a minute', asy
 })
 
 test('a guest from abroad proves the number of his country, and signs in with it', async () => {
-  const telefono = '+33 6 12 34 56 78'
+  const telefono = '+34 612 345 678'
+  // A message to a satellite costs a hundred times as much.
+  expect(await verificar('enviar', { telefono: '+8816 1234 5678' })).toMatchObject({ ok: false })
   expect(await verificar('enviar', { telefono })).toMatchObject({ ok: true })
   const { token } = await verificar('verificar', { telefono, codigo: await ultimoCodigo() })
   const jean = await alta('jean', { phone: telefono, phone_token: token })
   expect(await fichaDe(jean)).toMatchObject({
-    customer: { telefono_verificado: true, phone: '+33612345678' },
+    customer: { telefono_verificado: true, phone: '+34612345678' },
   })
   const entrada = { company: casa.empresa, telefono, password: 'secreta' }
   expect(await llamar('login-telefono', entrada)).toMatchObject({ access_token: expect.any(String) })

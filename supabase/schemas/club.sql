@@ -64,6 +64,21 @@ as $$
     else length(numero) = privado.largo_telefono(empresa) end, false)
 $$;
 
+-- Whether a text message may go to the number once more: messages to satellites, and to some countries, cost a hundred times as
+-- much. Its owner gets few, whichever restaurants somebody has send them. Gives what to tell the caller, null if it may.
+create function privado.falta_para_sms(empresa uuid, numero text) returns text language plpgsql set search_path = ''
+as $$
+declare
+  completo text := case when starts_with(numero, '+') then substr(numero, 2) else concat((select p.prefijo
+    from public.companies e join privado.paises() p using (country) where e.id = empresa), numero) end;
+begin
+  return case
+    when not exists (select from privado.paises() p where starts_with(completo, regexp_replace(p.prefijo, '^549$', '54')))
+      then 'No mandamos códigos a celulares de ese país'
+    when not privado.contar_intento('sms a ' || completo, 6, interval '1 hour')
+      then 'Ya mandamos muchos códigos a ese celular: espera una hora' end;
+end $$;
+
 -- Whether the restaurant asks for a code when somebody gives a number: only with an account that can send one.
 create function privado.verifica_telefonos(empresa uuid) returns boolean language sql stable set search_path = ''
 as $$
@@ -327,6 +342,7 @@ as $$
 declare
   destino record;
   ultimo timestamptz;
+  falta text;
 begin
   select k.company_id, privado.telefono_nacional(k.company_id, k.phone) as telefono, e.name as restaurante into destino
   from public.customers k
@@ -352,6 +368,10 @@ begin
     where s.company_id = destino.company_id and s.telefono = destino.telefono)
   then
     raise exception 'Ya mandamos muchos códigos a ese celular: espera una hora';
+  end if;
+  falta = privado.falta_para_sms(destino.company_id, destino.telefono);
+  if falta is not null then
+    raise exception '%', falta;
   end if;
   insert into privado.sms_enviados (company_id, telefono) values (destino.company_id, destino.telefono);
   return to_jsonb(destino) || jsonb_build_object('codigo', privado.club_nuevo_codigo(p_customer));

@@ -285,10 +285,12 @@ as $$
     else false end
 $$;
 
--- Whether the restaurant signed up within the last month.
+-- Whether the restaurant signed up within the last month, or has sold on fewer than five days: a month can be waited for.
 create function privado.es_nueva(empresa uuid) returns boolean language sql stable set search_path = ''
 as $$
-  select exists (select from public.companies c where c.id = empresa and c.created_at > now() - interval '30 days')
+  select exists (select from public.companies c where c.id = empresa and (c.created_at > now() - interval '30 days'
+    or 5 > (select count(distinct d.dia) from public.branches b join privado.ventas_por_dia d on d.branch_id = b.id
+      where b.company_id = c.id and d.pedidos > 0)))
 $$;
 
 -- Refuses what an ended restaurant may not do any more: write to strangers from the platform's address, or have it keep what

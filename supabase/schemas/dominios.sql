@@ -103,6 +103,40 @@ begin
   where d.company_id = p_company and d.host = p_host and d.verified_at is not null;
 end $$;
 
+-- Whether a certificate may be ordered for the host. Issuers give some 50 a week for all addresses under the platform's domain,
+-- and anybody can open a restaurant: those whose administrator has confirmed his address share 35 until they sell, and what
+-- has once had its certificate goes on having it. For a restaurant's own domain its own 50 count.
+create function public.certificado_permitir(p_host text) returns boolean language plpgsql security definer
+set search_path = ''
+as $$
+declare
+  nombre text := privado.nombre_de_host(p_host);
+  empresa uuid := (select c.id from public.companies c where c.id = privado.empresa_de_host(p_host) and c.status <> 'cancelled');
+begin
+  if empresa is null or nombre not like '%.%' then
+    return false;
+  end if;
+  if exists (select from privado.certificados c where c.host = nombre and c.company_id = empresa)
+    or not exists (select from privado.dominios_plataforma d where nombre like '%.' || d.dominio)
+  then
+    return true;
+  end if;
+  if not exists (select from public.user_roles r join auth.users u on u.id = r.user_id
+    where r.company_id = empresa and r.role = 'admin' and u.email_confirmed_at is not null)
+  then
+    return false;
+  end if;
+  perform pg_advisory_xact_lock(hashtextextended('certificados', 0));
+  if privado.es_nueva(empresa)
+    and 35 <= (select count(*) from privado.certificados c where c.desde > now() - interval '7 days')
+  then
+    return false;
+  end if;
+  insert into privado.certificados (host, company_id) values (nombre, empresa)
+  on conflict (host) do update set company_id = excluded.company_id;
+  return true;
+end $$;
+
 -- The domains whose turn it is to be looked after while nobody has their page open: the restaurant's visits are sent to the
 -- main one, and it may lead here no more. One that is being connected comes more often during its first week.
 create function privado.dominios_pendientes() returns setof public.company_domains language sql stable

@@ -4,6 +4,9 @@
 -- "NaN" is a number to the database, larger than all others. It passes every check of a minimum, and no sum that it has
 -- entered ever gets rid of it: one order, or one visit to the site, would spoil a restaurant's figures for good.
 --
+-- An expense of the year 27 counts in no month, and the partners share a profit that is not there. Two columns say 'infinity'
+-- for never or always.
+--
 -- Whoever listens to a table gets the whole row at every change. One dish with a description of two megabytes would
 -- stall all restaurants each time that its price changes.
 create function privado.acotar_tablas() returns void language plpgsql set search_path = ''
@@ -22,7 +25,10 @@ begin
       where c.relnamespace in ('public'::regnamespace, 'privado'::regnamespace) and c.relkind = 'r'
     ), limites as (
       select nombre, attnum, 'numeros_finitos' as limite, format('abs(%I) < %L', attname, 'Infinity') as condicion
-      from columnas where atttypid = 'numeric'::regtype
+      from columnas where atttypid in ('numeric'::regtype, 'float8'::regtype)
+      union all
+      select nombre, attnum, 'fechas_posibles', format('%I between %L and %L', attname, '1900-01-01', '2100-01-01')
+      from columnas where atttypid in ('date'::regtype, 'timestamptz'::regtype) and attname not in ('revisado_at', 'leidas_en')
       union all
       select nombre, attnum, 'textos_acotados', format(
         case when atttypid in ('json'::regtype, 'jsonb'::regtype) then 'length(%I::text) <= 200000'

@@ -34,6 +34,10 @@ begin
   end if;
 end $$;
 
+-- What a guest wrote, without the line ends by which a few letters would print metres of paper.
+create function privado.en_un_renglon(escrito text) returns text language sql immutable set search_path = ''
+as $$ select nullif(btrim(regexp_replace(escrito, '\s+', ' ', 'g')), '') $$;
+
 -- Checks and prices what the site asks for, as it would be stored now. Nothing that the page has checked is taken for
 -- granted. Without an account the order is a guest's, by name and number. Where the caller knows who orders, it names no
 -- visitor: an assistant that takes a restaurant's calls orders for everybody.
@@ -55,7 +59,7 @@ begin
   select * into r from jsonb_to_record(solicitud) r (branch text, order_type text, address text, lat float8, lng float8,
     lugar_aproximado boolean, notes text, items jsonb, cupon text, usar_saldo boolean, guest jsonb, payment_method text);
   if usuario is null then
-    cliente.name = privado.recortar(r.guest ->> 'name', 80);
+    cliente.name = privado.recortar(privado.en_un_renglon(r.guest ->> 'name'), 80);
     cliente.phone = privado.telefono_nacional(empresa, r.guest ->> 'phone');
     case
       when (length(cliente.name) >= 2) is not true then raise exception 'Escribe tu nombre para el pedido.';
@@ -77,7 +81,7 @@ begin
     end if;
   elsif r.order_type = 'delivery' then
     pedido.branch_id = privado.sucursal_que_cubre(empresa, r.lat, r.lng);
-    pedido.customer_address = privado.recortar(r.address);
+    pedido.customer_address = privado.recortar(privado.en_un_renglon(r.address), 500);
     -- What a customer has shown on a map without streets tells who delivers. The driver goes by the address.
     if r.lugar_aproximado is not true then
       pedido.delivery_lat = r.lat;
@@ -107,7 +111,15 @@ begin
     else null;
   end case;
 
-  lineas = privado.preciar_de_fuera(empresa, pedido.branch_id, r.items);
+  -- The kitchen prints all of it, and anybody may write it.
+  if exists (select from jsonb_array_elements(r.items) i where length(i ->> 'notes') > 200)
+    or 1000 < coalesce(length(r.notes), 0) + (select coalesce(sum(length(i ->> 'notes')), 0) from jsonb_array_elements(r.items) i)
+  then
+    raise exception 'Tus notas para la cocina son muy largas. Acórtalas un poco.';
+  end if;
+  lineas = privado.preciar_de_fuera(empresa, pedido.branch_id, (
+    select jsonb_agg(i || jsonb_build_object('notes', privado.en_un_renglon(i ->> 'notes')) order by n)
+    from jsonb_array_elements(r.items) with ordinality x (i, n)));
   pedido = privado.con_cuenta(empresa, pedido, privado.cuenta_de_fuera(empresa, pedido.branch_id, r.order_type, lineas,
     privado.revisar_cupon(empresa, r.cupon, usuario, visitante)));
   pedido.club_usado = case when r.usar_saldo and usuario is not null
@@ -118,7 +130,7 @@ begin
   end if;
   perform privado.exigir_total(empresa, solicitud, pedido.total - pedido.discount_amount);
   pedido.source = 'web';
-  pedido.notes = privado.recortar(r.notes);
+  pedido.notes = privado.en_un_renglon(r.notes);
   pedido.customer_id = cliente.id;
   pedido.customer_name = cliente.name;
   pedido.customer_phone = cliente.phone;

@@ -409,29 +409,39 @@ as $$
       from public.branches b where b.company_id = empresa and b.is_active having count(b.lat) > 0))
 $$;
 
--- Where to look for places that go on as somebody has begun to type. Null: this visitor has asked too often, and each question
--- may cost money. It counts apart: an address that was typed to its end has to be found all the same.
+-- Whether the map service may be asked once more for the restaurant today. The platform pays for each question.
+create function privado.contar_pregunta_al_mapa(empresa uuid) returns boolean language sql set search_path = ''
+as $$
+  select privado.contar_intento('mapa de ' || empresa, 10000, interval '1 day')
+    and privado.cabe_de_nueva('mapa', empresa, 300, 10000)
+$$;
+
+-- Where to look for places that go on as somebody has begun to type. Null: this visitor has asked too often, whichever the
+-- restaurant, or the day's questions are used up. It counts apart: an address that was typed to its end has to be found all the same.
 create function public.sugerir_de_fuera(p_company uuid, p_visitante text) returns jsonb
 language sql security definer set search_path = ''
 as $$
   select privado.donde_buscar(p_company)
-  where privado.contar_de_direccion('sugerir ' || p_company, p_visitante, 60, interval '10 minutes')
+  where privado.contar_de_direccion('sugerir', p_visitante, 60, interval '10 minutes')
+    and privado.contar_pregunta_al_mapa(p_company)
 $$;
 
--- What is known of an address before a map service is asked: the place itself, or else where to look for it. Null: this
--- visitor has asked too often, and each question may cost money.
+-- What is known of an address before a map service is asked: the place itself, or else where to look for it, without which
+-- nobody may ask today. Null: this visitor has asked too often, whichever the restaurant.
 create function public.ubicar_de_fuera(p_company uuid, p_direccion text, p_visitante text) returns jsonb
 language plpgsql security definer set search_path = ''
 as $$
+declare
+  lugar jsonb;
 begin
-  if not privado.contar_de_direccion('ubicar ' || p_company, p_visitante, 120, interval '10 minutes') then
+  if not privado.contar_de_direccion('ubicar', p_visitante, 120, interval '10 minutes') then
     return null;
   end if;
-  return jsonb_build_object(
-    'lugar', (
-      select jsonb_build_object('lat', l.lat, 'lng', l.lng) from privado.lugares l
-      where strpos(' ' || privado.en_palabras(p_direccion) || ' ', ' ' || l.direccion || ' ') > 0
-      order by length(l.direccion) desc limit 1)) || privado.donde_buscar(p_company);
+  select jsonb_build_object('lat', l.lat, 'lng', l.lng) into lugar from privado.lugares l
+  where strpos(' ' || privado.en_palabras(p_direccion) || ' ', ' ' || l.direccion || ' ') > 0
+  order by length(l.direccion) desc limit 1;
+  return jsonb_build_object('lugar', lugar) || case when lugar is null and privado.contar_pregunta_al_mapa(p_company)
+    then privado.donde_buscar(p_company) else '{}' end;
 end $$;
 
 -- ---------------------------------------------------------------------------------------------------------

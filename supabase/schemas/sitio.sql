@@ -23,8 +23,9 @@ create function privado.limitar_visitas() returns trigger language plpgsql secur
 as $$
 declare
   cuantas integer := (select count(*) from nuevas);
-  direccion text := nullif(split_part(
-    nullif(current_setting('request.headers', true), '')::jsonb ->> 'x-forwarded-for', ',', 1), '');
+  cabeceras jsonb := nullif(current_setting('request.headers', true), '')::jsonb;
+  -- On the hosted service its gate names the caller, who writes the other one himself.
+  direccion text := nullif(coalesce(cabeceras ->> 'cf-connecting-ip', split_part(cabeceras ->> 'x-forwarded-for', ',', 1)), '');
 begin
   if cuantas > 20
     or direccion is not null

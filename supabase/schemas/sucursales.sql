@@ -9,6 +9,18 @@ as $$
 $$;
 grant execute on function public.sucursales_terminales_mp to authenticated;
 
+-- Each branch brings settings, an account and a kitchen with it, and one request may hold thousands.
+create function privado.limitar_sucursales() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  if 300 <= (select count(*) from public.branches b where b.company_id = new.company_id) then
+    raise exception 'Ya tienes 300 sucursales. Elimina las que no uses.';
+  end if;
+  return new;
+end $$;
+create trigger limitar_sucursales before insert on public.branches
+  for each row when (current_user = 'authenticated') execute function privado.limitar_sucursales();
+
 -- What was changed of a branch's public page; null takes a text away. Whether there is one stands in the row itself.
 create function public.cambiar_pagina_de_sucursal(p_branch uuid, p_textos jsonb) returns void language plpgsql
 set search_path = ''

@@ -19,6 +19,7 @@ declare
   celular text := privado.telefono_nacional(p_company, p_telefono);
   codigo text := lpad(((('x' || encode(extensions.gen_random_bytes(6), 'hex'))::bit(48)::bigint) % 1000000)::text, 6, '0');
   espera integer;
+  falta text;
 begin
   if not privado.verifica_telefonos(p_company) then
     return jsonb_build_object('ok', false, 'error', 'El restaurante no manda códigos por SMS');
@@ -38,6 +39,10 @@ begin
     or not privado.contar_de_direccion(concat_ws(' ', 'codigos para', p_company), p_visitante, 40, interval '1 hour')
   then
     return jsonb_build_object('ok', false, 'error', 'Ya mandamos muchos códigos: espera una hora');
+  end if;
+  falta = privado.falta_para_sms(p_company, celular);
+  if falta is not null then
+    return jsonb_build_object('ok', false, 'error', falta);
   end if;
   -- The restaurant pays for each. One line leaves a part of the day's to the other guests.
   if not privado.contar_de_direccion(concat_ws(' ', 'codigos del dia para', p_company), p_visitante, 150, interval '1 day')

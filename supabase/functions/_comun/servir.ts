@@ -34,8 +34,8 @@ const cabeceras = {
 
 const ilegible = new Rechazo('No se entiende la petición')
 
-/** Whether the database could not read a value of the caller's, such as a word where an id belongs. */
-const esValorIlegible = (causa: unknown): boolean => String(Object(causa).code).startsWith('22')
+/** Whether the database could not read a value of the caller's, such as a word where an id belongs, or a key without an end. */
+const esValorIlegible = (causa: unknown): boolean => /^(22|54)/.test(String(Object(causa).code))
 
 /** The JSON object that a request holds. */
 export async function leerCuerpo(peticion: Request): Promise<Readonly<Record<string, unknown>>> {

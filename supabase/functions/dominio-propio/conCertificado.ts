@@ -6,8 +6,6 @@ import { respuestaDe } from '../_comun/respuestaDe.ts'
  * Without asking it would order one for every name that anybody leads here, until the issuer refuses them all.
  */
 export async function conCertificado(host: string | null): Promise<Response> {
-  // Without a dot it would be found as a restaurant's short name.
-  const empresa =
-    host?.includes('.') && (await respuestaDe(comoServicio().rpc('resolve_company', { p_host: host })))
-  return new Response(null, { status: empresa ? 200 : 404 })
+  const puede = host && (await respuestaDe(comoServicio().rpc('certificado_permitir', { p_host: host })))
+  return new Response(null, { status: puede ? 200 : 404 })
 }

@@ -92,6 +92,6 @@ async function ubicar(encargo: Encargo): Promise<object> {
   if (error) throw error
   if (!data) throw new Rechazo('Demasiadas búsquedas. Espera unos minutos.', { estado: 429 })
   const { lugar, ...donde } = data as Omit<Busqueda, 'direccion'> & { lugar: Punto | null }
-  const punto = lugar ?? (await buscarEnMapa({ direccion, ...donde }))
+  const punto = lugar ?? (donde.pais ? await buscarEnMapa({ direccion, ...donde }) : null)
   return punto ? { encontrada: true, ...punto } : { encontrada: false }
 }

@@ -60,6 +60,7 @@ async function destinoDe(
   }
   // What is read here before its signature is checked only tells whose signature it has to be.
   const { account } = leerSinFirma(cuerpo)
+  if (account !== undefined && typeof account !== 'string') throw new Rechazo('No se entiende el aviso')
   const cuenta = account ? cuentaDePlataforma(account) : null
   const empresas = await respuestaDe<string[]>(
     comoServicio().rpc('empresas_de_cuenta', { p_cuenta: account ?? '' }),

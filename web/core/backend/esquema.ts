@@ -379,7 +379,7 @@ export type Database = {
         Insert: {
           address?: string | null
           checar_donde_sea?: boolean
-          company_id: string
+          company_id?: string
           created_at?: string
           delivery_zone?: Json | null
           display_order?: number
@@ -5417,6 +5417,10 @@ export type Database = {
       cerrar_mes_sucursal: {
         Args: { p_branch: string; p_mes: string; p_cerrar: boolean }
         Returns: undefined
+      }
+      certificado_permitir: {
+        Args: { p_host: string }
+        Returns: boolean
       }
       check_void_pin: {
         Args: { p_pin?: string | null; p_branch?: string | null }
