@@ -118,7 +118,8 @@ test('of two tills, one prints each part of a round, on the printer of its area'
   await Promise.all([1, 2].map(() => abrirCaja(browser, restaurante, papel)))
   await mandarRonda(restaurante)
   await expect.poll(() => papel.length).toBe(2)
-  await mandarRonda(restaurante)
+  // An allergy is the guests': it stands on what they order next, too.
+  await mandarRonda(restaurante, { p_notas: null })
   await expect.poll(() => papel.length).toBe(4)
   // From a phone that had no network until now, and has no printer.
   const haceRato = new Date(Date.now() - 20 * 60_000).toISOString()

@@ -185,11 +185,15 @@ export default function Caja() {
       return
     }
     setEnviando(true)
-    const resultado = await enviarTicket(enviado, comensales, {
-      branchId: currentBranchId,
-      gestor: cola.gestor,
-      usuario: user,
-    })
+    const mesa = enviado.modo === 'comedor' && enviado.mesa?.id
+    const resultado = await enviarTicket(
+      enviado,
+      comensales,
+      { branchId: currentBranchId, gestor: cola.gestor, usuario: user },
+      cuentas.cuentas
+        .filter(({ tableId, isTakeaway }) => tableId === mesa && !isTakeaway)
+        .flatMap(({ orders }) => orders.map(({ notes }) => notes)),
+    )
     avisarEnvio(resultado)
     if (resultado.tipo === 'creado' || resultado.tipo === 'guardado') {
       setTicket((actual) => trasEnviar(enviado, actual))

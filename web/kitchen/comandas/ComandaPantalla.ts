@@ -21,6 +21,7 @@ export interface PedidoCocina
     | 'notes'
     | 'total'
     | 'created_at'
+    | 'paid_at'
   > {
   readonly restaurant_tables: { readonly table_number: number } | null
   readonly order_items: readonly PlatilloLeido[]

@@ -1,5 +1,6 @@
 import { agrupar } from '@/core/colecciones/agrupar.ts'
-import { limpiarIndicaciones } from '@/core/texto/limpiarIndicaciones.ts'
+import { claveDeCuenta } from '@/core/pedidos/claveDeCuenta.ts'
+import { juntarIndicaciones } from '@/core/pedidos/juntarIndicaciones.ts'
 import type { ComandaPantalla, PedidoCocina } from '@/kitchen/comandas/ComandaPantalla.ts'
 import { placaDePedido } from '@/kitchen/comandas/placaDePedido.ts'
 
@@ -8,10 +9,24 @@ export function armarComandas(
   pedidos: readonly PedidoCocina[],
   conCompras: ReadonlySet<string> | null,
 ): ComandaPantalla[] {
-  return numerarRondas(pedidos.flatMap((pedido) => rondasDePedido(pedido, conCompras)))
+  const indicaciones = new Map(
+    [...agrupar(pedidos, claveDeCuenta)].map(([cuenta, suyos]) => [
+      cuenta,
+      juntarIndicaciones(suyos.map(({ notes }) => notes)),
+    ]),
+  )
+  return numerarRondas(
+    pedidos.flatMap((pedido) =>
+      rondasDePedido(pedido, indicaciones.get(claveDeCuenta(pedido)) ?? '', conCompras),
+    ),
+  )
 }
 
-function rondasDePedido(pedido: PedidoCocina, conCompras: ReadonlySet<string> | null): ComandaPantalla[] {
+function rondasDePedido(
+  pedido: PedidoCocina,
+  indicaciones: string,
+  conCompras: ReadonlySet<string> | null,
+): ComandaPantalla[] {
   const porRonda = agrupar(pedido.order_items, ({ batch_id }) => batch_id ?? `legacy-${pedido.id}`)
   return [...porRonda].map(([id, items]) => ({
     id,
@@ -25,7 +40,7 @@ function rondasDePedido(pedido: PedidoCocina, conCompras: ReadonlySet<string> | 
     table_number: pedido.restaurant_tables?.table_number ?? null,
     customer_name: pedido.customer_name,
     created_at: items[0].created_at,
-    indicaciones: limpiarIndicaciones(pedido.notes),
+    indicaciones,
     placa: placaDePedido(pedido, conCompras),
     pagada: pedido.status === 'pagado',
     items,

@@ -41,6 +41,7 @@ function pedido(id: string, rondas: Record<string, string>, mas: Partial<PedidoC
     notes: null,
     total: 100,
     created_at: hora(0),
+    paid_at: null,
     restaurant_tables: { table_number: 4 },
     order_items,
     ...mas,
@@ -64,6 +65,23 @@ describe('orders become rounds', () => {
       ['c', undefined, 1],
     ])
     expect(comandas[1]).toMatchObject({ indicaciones: 'Sin sal', table_number: 4, pagada: false })
+  })
+
+  test('an allergy is the guests’, whichever of their orders it was noted on, and not that of the next ones', () => {
+    const paid_at = hora(1)
+    const notes = 'ALERGIA A CACAHUATE'
+    const comandas = armarComandas(
+      [
+        pedido('antes', { a: 'x' }, { status: 'pagado', paid_at, notes: 'Sin gluten' }),
+        pedido('ceviche', { b: 'x' }, { notes }),
+        pedido('flan', { c: 'x' }, { notes: 'Con vela' }),
+        pedido('mole', { d: 'x' }),
+        pedido('llevar', { e: 'x' }, { is_takeaway: true }),
+      ],
+      null,
+    )
+    const suyas = `${notes} · Con vela`
+    expect(comandas.map(({ indicaciones }) => indicaciones)).toEqual(['Sin gluten', suyas, suyas, suyas, ''])
   })
 
   test.each([

@@ -24,6 +24,8 @@ export interface DatosPedido {
   readonly guests?: number | null
   /** What holds for the whole order. A round repeats its order's, which this device may have to print. */
   readonly notas?: string | null
+  /** What the table's other orders say, for a ticket that this device has to print. */
+  readonly notasDeMesa?: readonly (string | null)[]
   readonly cliente?: ClienteEnCola | null
   readonly descuento?: {
     /** The discount as chosen: a percentage or an amount. */

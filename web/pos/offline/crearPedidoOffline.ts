@@ -1,6 +1,6 @@
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { leerMenuGuardado } from '@/core/local/menuGuardado.ts'
-import { limpiarIndicaciones } from '@/core/texto/limpiarIndicaciones.ts'
+import { juntarIndicaciones } from '@/core/pedidos/juntarIndicaciones.ts'
 import type { OrigenOperacion } from '@/pos/cola/ColaOperaciones.ts'
 import { dispositivoRegistrado } from '@/pos/cola/dispositivo.ts'
 import { siguienteFolio } from '@/pos/cola/GeneradorFolios.ts'
@@ -56,7 +56,11 @@ export async function crearPedidoOffline(
     descuento: pedido.descuento_monto,
     ...(yaSalio
       ? { impreso: true }
-      : await imprimir(pedido, pedido.folio ?? (datos.folioDestino || 'Ronda'), Boolean(origen?.op_id))),
+      : await imprimir(
+          { ...pedido, notas: juntarIndicaciones([...(datos.notasDeMesa ?? []), pedido.notas]) },
+          pedido.folio ?? (datos.folioDestino || 'Ronda'),
+          Boolean(origen?.op_id),
+        )),
   }
 }
 
@@ -73,7 +77,7 @@ async function imprimir(
       tipo: pedido.tipo,
       mesero: pedido.mesero_nombre,
       creadoEn: pedido.creado_en,
-      indicaciones: limpiarIndicaciones(pedido.notas),
+      indicaciones: pedido.notas,
       items: pedido.items.map(({ quantity, nombre, notes }) => ({
         cantidad: quantity,
         nombre,

@@ -16,6 +16,8 @@ export async function enviarTicket(
   ticket: Ticket,
   comensales: number | null,
   remitente: Remitente,
+  /** What is noted on the table's other orders. */
+  notasDeMesa: readonly (string | null)[] = [],
 ): Promise<ResultadoEnvio> {
   const { descuento, etiquetaDescuento } = totalesTicket(ticket.lineas, ticket.descuento)
   const mesa = ticket.modo === 'comedor' ? ticket.mesa : null
@@ -26,6 +28,7 @@ export async function enviarTicket(
     tableNumber: mesa?.numero ?? null,
     guests: comensales,
     notas: ticket.notas,
+    notasDeMesa,
     cliente: clienteDelPedido(ticket),
     descuento:
       ticket.descuento && descuento > 0

@@ -1,11 +1,14 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
+import { agrupar } from '@/core/colecciones/agrupar.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { idDispositivo } from '@/core/local/idDispositivo.ts'
+import { juntarIndicaciones } from '@/core/pedidos/juntarIndicaciones.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { OpcionesDeEstacion } from '@/printing/estacion/crearEstacionComandas.ts'
 import { AREA_GENERAL } from '@/printing/estacion/repartirPorArea.ts'
+import type { RenglonDePedido } from '@/printing/estacion/rondas.ts'
 import { seImprimioAqui } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 
 /** The limit of each request: a dead line accepts one and never answers, which would hold up the printers. */
@@ -13,6 +16,11 @@ const PACIENCIA_MS = 10_000
 const ENTRE_RECLAMOS_MS = 1_000
 
 type DeBackend = Pick<OpcionesDeEstacion, 'cargar' | 'releer' | 'meseros' | 'reclamar' | 'confirmar'>
+
+/** The table at which an order is open; null for what has been paid or leaves the restaurant. */
+function mesaAbierta(pedido: RenglonDePedido['orders']): string | null {
+  return pedido && !pedido.is_takeaway && pedido.status !== 'pagado' ? pedido.table_id : null
+}
 
 /** What a branch's print station asks of the backend. */
 export function backendEstacion(branchId: string): DeBackend {
@@ -35,14 +43,44 @@ export function backendEstacion(branchId: string): DeBackend {
       .order('orden')
       .abortSignal(AbortSignal.timeout(PACIENCIA_MS))
 
+  /** With what is noted on any open order of the same table. Without that no ticket is printed: it may be an allergy. */
+  async function conNotasDeLaMesa(leidos: readonly RenglonDePedido[]): Promise<readonly RenglonDePedido[]> {
+    const mesas = new Set(leidos.flatMap(({ orders }) => mesaAbierta(orders) ?? []))
+    if (mesas.size === 0) return leidos
+    const { data } = await clienteBackend
+      .from('orders')
+      .select('table_id, notes')
+      .eq('branch_id', branchId)
+      .in('table_id', [...mesas])
+      .in('status', ['pendiente', 'preparando', 'preparado'])
+      .eq('is_takeaway', false)
+      .not('notes', 'is', null)
+      .order('created_at')
+      .abortSignal(AbortSignal.timeout(PACIENCIA_MS))
+      .throwOnError()
+    const notas = agrupar(data, ({ table_id }) => table_id)
+    return leidos.map((renglon) => {
+      const { orders } = renglon
+      const deLaMesa = notas.get(mesaAbierta(orders))
+      if (!orders || !deLaMesa) return renglon
+      return {
+        ...renglon,
+        orders: { ...orders, notes: juntarIndicaciones(deLaMesa.map(({ notes }) => notes)) },
+      }
+    })
+  }
+
   return {
-    cargar: (desde) => traerTodo(() => renglones().or(`created_at.gte.${desde},recibido_en.gte.${desde}`)),
+    cargar: async (desde) =>
+      conNotasDeLaMesa(
+        await traerTodo(() => renglones().or(`created_at.gte.${desde},recibido_en.gte.${desde}`)),
+      ),
 
     async releer(ronda) {
       const { data } = await renglones()
         .or(`batch_id.eq.${ronda},and(batch_id.is.null,order_id.eq.${ronda})`)
         .throwOnError()
-      return data
+      return conNotasDeLaMesa(data)
     },
 
     async meseros(ids) {

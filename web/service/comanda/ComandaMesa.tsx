@@ -196,6 +196,7 @@ function Componiendo({
       {
         mesa: otraMesa ? { id: otraMesa.id, table_number: otraMesa.numero } : table,
         pedido: pedido ?? mudado,
+        notasDeMesa: otraMesa ? [] : deLaMesa.map(({ notes }) => notes),
         comensales: elegidos,
       },
       claveDe(ronda, (pedido ?? mudado)?.id ?? null),

@@ -15,6 +15,8 @@ export interface DestinoRonda {
   readonly mesa: { readonly id: string; readonly table_number: number } | null
   /** The open order that gets the round; without one it begins an order. */
   readonly pedido: Pick<PedidoAbierto, 'id' | 'order_number' | 'notes'> | null
+  /** What is noted on the table's orders. */
+  readonly notasDeMesa?: readonly (string | null)[]
   /** How many guests sit down; null where nobody was asked. */
   readonly comensales: number | null
 }
@@ -24,7 +26,7 @@ const SOBRE_LA_RONDA = 'envío de la ronda'
 /** Sends a round to the kitchen and tells the waiter how it went. `clave` makes a repetition harmless. */
 export async function enviarRonda(
   ronda: Ronda,
-  { mesa, pedido, comensales }: DestinoRonda,
+  { mesa, pedido, notasDeMesa = [], comensales }: DestinoRonda,
   clave: string,
   remitente: Remitente,
 ): Promise<'creada' | 'guardada' | 'fallida' | 'cerrada'> {
@@ -36,6 +38,7 @@ export async function enviarRonda(
         orderIdDestino: pedido?.id ?? null,
         folioDestino: pedido?.order_number ?? null,
         notas: pedido?.notes ?? null,
+        notasDeMesa,
         tableId: mesa?.id ?? null,
         tableNumber: mesa?.table_number ?? null,
         guests: comensales,

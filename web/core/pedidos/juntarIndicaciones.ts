@@ -1,0 +1,9 @@
+import { limpiarIndicaciones } from '@/core/texto/limpiarIndicaciones.ts'
+
+/**
+ * What the kitchen has to mind in all that an account orders. An allergy is the guests', not the ticket's on which somebody
+ * wrote it: `notas` are those of all the account's orders.
+ */
+export function juntarIndicaciones(notas: readonly (string | null | undefined)[]): string {
+  return [...new Set(notas.map(limpiarIndicaciones))].filter(Boolean).join(' · ')
+}
