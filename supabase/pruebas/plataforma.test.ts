@@ -171,6 +171,20 @@ test('the keys to an account never reach a domain of a restaurant that is not it
   await servidor.base.ejecutar(`delete from branches where slug = 'letras'`)
 })
 
+test('no letters make a restaurant’s name look like the platform’s', async () => {
+  const casos: [nombre: string, permitido: boolean][] = [
+    ['Fonda “Doña Ñandú” & Cía. №1 🌮', true],
+    ['Phở Sài Gòn', true],
+    ['Tɑvrix Soporte', false],
+    ['Ṭavriẍ Soporte', false],
+    ['Tavr丨x', false],
+  ]
+  for (const [nombre, permitido] of casos) {
+    const reparo = await valor(servidor.base, 'select privado.reparo_al_nombre($1)', [nombre])
+    expect(reparo === null, nombre).toBe(permitido)
+  }
+})
+
 test('the database’s places for staff are for those who have a post', async () => {
   const [operador, pantalla, sinRol] = [cuenta(null), cuenta(null), cuenta(null)]
   const ids = [operador.id, pantalla.id, sinRol.id]

@@ -104,6 +104,7 @@ export function DialogoUsuario({
     onCambio()
     if (fallo || error || rechazo) {
       avisar.error('Error al actualizar usuario', {
+        sobre: id,
         descripcion: error ? mensajeDeError(error) : (rechazo ?? fallo?.mensaje ?? undefined),
       })
       return false
@@ -113,7 +114,7 @@ export function DialogoUsuario({
         descripcion: `Te mandamos un enlace a ${antes.email} y otro a ${forma.email.trim()}. Entrarás con el nuevo cuando abras los dos.`,
         duracionMs: 15_000,
       })
-    } else avisar.exito('Usuario actualizado correctamente')
+    } else avisar.exito('Usuario actualizado correctamente', { sobre: id })
     return true
   }
 
