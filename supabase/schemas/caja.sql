@@ -491,7 +491,7 @@ begin
   with registrados as (
     insert into privado.internal_consumption (branch_id, fecha, kind, product_id, product_name, quantity, unit_price,
       unit_cost, person_name, reason)
-    select p_branch, privado.hoy(p.company_id, p_branch), p_kind, p.id, p.name, i.quantity, p.price,
+    select p_branch, privado.jornada(p_branch), p_kind, p.id, p.name, i.quantity, p.price,
       (select sum(r.quantity * coalesce(g.cost_per_unit, 0) / g.yield_factor)
         from public.product_recipes r join public.ingredients g on g.id = r.ingredient_id where r.product_id = p.id),
       persona, motivo

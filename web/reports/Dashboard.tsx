@@ -5,7 +5,6 @@ import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
-import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -29,7 +28,7 @@ const ESPERA_MS = 2_000
 /** How the branch does today, and what needs a hand. */
 export default function Dashboard() {
   const { currentBranchId: sucursal } = useBranch()
-  // Draws a panel left open overnight anew. Sales go by the calendar; what was left behind is told once the evening is over.
+  // Draws a panel left open overnight anew. Sales go by the calendar, what the evening leaves behind by the evening.
   const jornada = useJornada()
   const hoy = fechaHoyEnZona()
   const consultas = useQueryClient()
@@ -58,7 +57,7 @@ export default function Dashboard() {
           <TarjetaCuentasHoy {...deHoy} />
         </div>
         <TarjetaEquilibrio {...deHoy} />
-        <ControlDeHoy sucursal={sucursal} hoy={jornadaActual()} />
+        <ControlDeHoy sucursal={sucursal} hoy={jornada} />
         <AccionesRapidas />
       </div>
     </Layout>

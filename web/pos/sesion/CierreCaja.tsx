@@ -4,7 +4,7 @@ import { type ReactNode, useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
-import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
+import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
 import { claveDeCuenta } from '@/core/pedidos/claveDeCuenta.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -78,7 +78,7 @@ export function CierreCaja({
   const { data: consumos } = useQuery({
     queryKey: ['cierre-consumos', sesion.id],
     enabled: !sinInternet,
-    queryFn: () => contarConsumos(branchId, fechaEnZona(sesion.opened_at)),
+    queryFn: () => contarConsumos(branchId, jornadaActual(sesion.opened_at)),
     ...alDia,
   })
   const { data: cortesias = 0 } = useQuery({
