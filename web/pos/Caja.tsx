@@ -338,8 +338,8 @@ export default function Caja() {
       {sinCaja && <CajaCerrada onAbrir={() => setAbierto('sesion')} />}
 
       <DialogoAperturaCierre
-        open={abierto === 'sesion'}
-        onOpenChange={cerrarDialogo}
+        abierto={abierto === 'sesion'}
+        onCerrar={cerrarDialogo}
         currentSession={sesion}
         onSessionChange={(nueva) => {
           if (nueva) alTerminar()
@@ -351,8 +351,8 @@ export default function Caja() {
       />
       {sesion && (
         <DialogoRetiro
-          open={abierto === 'retiro'}
-          onClose={cerrarDialogo}
+          abierto={abierto === 'retiro'}
+          onCerrar={cerrarDialogo}
           session={sesion}
           sinInternet={!enLinea || Boolean(sesion.local)}
           gestor={cola.gestor}
@@ -360,14 +360,14 @@ export default function Caja() {
         />
       )}
       <DialogoSincronizacion
-        open={abierto === 'sincronizacion'}
-        onOpenChange={cerrarDialogo}
+        abierto={abierto === 'sincronizacion'}
+        onCerrar={cerrarDialogo}
         cola={cola}
         enLinea={enLinea}
       />
       <DialogoMesas
-        open={abierto === 'mesas' || abierto === 'mesaDelTicket'}
-        onClose={cerrarDialogo}
+        abierto={abierto === 'mesas' || abierto === 'mesaDelTicket'}
+        onCerrar={cerrarDialogo}
         pendingAccounts={cuentas.cuentas}
         onSelectTable={(mesa) => {
           const cuenta = cuentas.cuentas.find(({ tableId }) => tableId === mesa.id) ?? null
@@ -380,22 +380,22 @@ export default function Caja() {
         }}
       />
       <DialogoCuentasPendientes
-        open={abierto === 'pendientes'}
-        onClose={cerrarDialogo}
+        abierto={abierto === 'pendientes'}
+        onCerrar={cerrarDialogo}
         pendingAccounts={cuentas.cuentas}
         onSelectAccount={abrirCuentaParaCobro}
         onDriverAssigned={() => void cuentas.cargarCuentasAbiertas()}
       />
       <DialogoDescuento
-        open={abierto === 'descuento'}
-        onClose={cerrarDialogo}
+        abierto={abierto === 'descuento'}
+        onCerrar={cerrarDialogo}
         onApply={(descuento) => cambiar({ descuento })}
         currentTotal={subtotal}
         sinInternet={!enLinea}
       />
       <DialogoClienteDomicilio
-        open={abierto === 'domicilio'}
-        onClose={cerrarDialogo}
+        abierto={abierto === 'domicilio'}
+        onCerrar={cerrarDialogo}
         sinInternet={!enLinea}
         onConfirm={(cliente) => {
           cambiar({ cliente, modo: 'delivery' })
@@ -403,7 +403,7 @@ export default function Caja() {
         }}
       />
       <DialogoComensales
-        open={abierto === 'comensales'}
+        abierto={abierto === 'comensales'}
         mesa={ticket.mesa?.numero ?? null}
         onCancel={cerrarDialogo}
         onConfirm={(comensales) => {

@@ -42,8 +42,8 @@ export default function Mesas() {
       {/* The round stands beside the page and not in it: a tablet that is turned gets another frame, and the round
           would be lost. */}
       <ComandaMesa
-        open={comanda !== null}
-        onOpenChange={() => setComanda(null)}
+        abierto={comanda !== null}
+        onCerrar={() => setComanda(null)}
         table={comanda?.mesa ?? null}
         existingOrderId={comanda?.pedidoId ?? null}
         pedidos={sala.pedidos}
@@ -52,8 +52,8 @@ export default function Mesas() {
         {...(comanda?.mesa && { onMostrarCuenta: () => setCuentaDe(comanda.mesa) })}
       />
       <DialogoSincronizacion
-        open={sincronizando}
-        onOpenChange={setSincronizando}
+        abierto={sincronizando}
+        onCerrar={() => setSincronizando(false)}
         cola={cola}
         enLinea={enLinea}
         conCaja={false}
@@ -61,8 +61,8 @@ export default function Mesas() {
       {cuentaDe && (
         <Suspense>
           <CuentaDigital
-            open
-            onClose={() => setCuentaDe(null)}
+            abierto
+            onCerrar={() => setCuentaDe(null)}
             mesa={cuentaDe.table_number}
             ordenes={pedidosAbiertosDeMesa(sala.pedidos, cuentaDe.id)}
             enLinea={enLinea}

@@ -133,7 +133,7 @@ export function RecetasCompuestas({
           recipe={dialogo.receta}
           branchId={branchId}
           onProductionComplete={onProducido}
-          onClose={cerrar}
+          onCerrar={cerrar}
         />
       )}
     </>

@@ -36,7 +36,12 @@ test('a production without an answer can be sent again, also when it took the wh
   const cerrar = vi.fn()
   render(
     <QueryClientProvider client={new QueryClient()}>
-      <DialogoProduccion recipe={receta} branchId="centro" onProductionComplete={() => {}} onClose={cerrar} />
+      <DialogoProduccion
+        recipe={receta}
+        branchId="centro"
+        onProductionComplete={() => {}}
+        onCerrar={cerrar}
+      />
     </QueryClientProvider>,
   )
   const boton = () => screen.getByRole('button', { name: /Producir|Procesando/ })

@@ -18,7 +18,7 @@ interface DialogoProduccionProps {
   readonly recipe: RecetaCompuesta
   readonly branchId: string | null
   readonly onProductionComplete: () => void
-  readonly onClose: () => void
+  readonly onCerrar: () => void
 }
 
 /** Makes batches of a recipe out of what the branch has. */
@@ -26,7 +26,7 @@ export function DialogoProduccion({
   recipe,
   branchId,
   onProductionComplete,
-  onClose,
+  onCerrar,
 }: DialogoProduccionProps) {
   const [lotes, setLotes] = useState(1)
   const [produciendo, setProduciendo] = useState(false)
@@ -66,7 +66,7 @@ export function DialogoProduccion({
     }
     avisar.exito(`Producción completada: ${hecho}`)
     onProductionComplete()
-    onClose()
+    onCerrar()
   }
 
   return (
@@ -77,7 +77,7 @@ export function DialogoProduccion({
       ocupado={produciendo}
       disabled={branchId !== null && !(existencias && plan.alcanza)}
       onEnviar={producir}
-      onCerrar={onClose}
+      onCerrar={onCerrar}
       className="gap-5 text-sm"
     >
       <div className="grid gap-1 rounded-xl bg-muted px-4 py-3">

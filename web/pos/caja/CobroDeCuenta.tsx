@@ -254,7 +254,7 @@ export function CobroDeCuenta({
               : null
         }
         onConfirmPayment={cobrar}
-        onClose={cerrar}
+        onCerrar={cerrar}
         onVoidItem={(renglon) => setEncima({ tipo: 'anular', renglon })}
         onTransferTable={() => setEncima({ tipo: 'transferir' })}
         onCancelOrder={() => setEncima({ tipo: 'cancelar' })}
@@ -266,8 +266,8 @@ export function CobroDeCuenta({
       />
       {encima?.tipo === 'anular' && (
         <DialogoEliminarProducto
-          open
-          onOpenChange={() => setEncima(null)}
+          abierto
+          onCerrar={() => setEncima(null)}
           itemName={encima.renglon.product_name}
           maxQuantity={encima.renglon.quantity || 1}
           sinInternet={!enLinea}
@@ -293,8 +293,8 @@ export function CobroDeCuenta({
         />
       )}
       <DialogoTransferirMesa
-        open={encima?.tipo === 'transferir'}
-        onOpenChange={() => setEncima(null)}
+        abierto={encima?.tipo === 'transferir'}
+        onCerrar={() => setEncima(null)}
         sourceTable={
           cuenta.tableId && cuenta.tableNumber
             ? { id: cuenta.tableId, table_number: cuenta.tableNumber }
@@ -308,8 +308,8 @@ export function CobroDeCuenta({
         }}
       />
       <CancelOrderModal
-        open={encima?.tipo === 'cancelar'}
-        onOpenChange={() => setEncima(null)}
+        abierto={encima?.tipo === 'cancelar'}
+        onCerrar={() => setEncima(null)}
         titulo={nombreDeCuenta(cuenta, 'Orden')}
         pedidos={pedidosPorCancelar(cuenta)}
         releer={async () => {

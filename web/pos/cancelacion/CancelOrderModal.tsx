@@ -34,8 +34,8 @@ export interface PedidoPorCancelar extends PedidoACancelar {
 }
 
 interface CancelOrderModalProps {
-  readonly open: boolean
-  readonly onOpenChange: (abierto: boolean) => void
+  readonly abierto: boolean
+  readonly onCerrar: () => void
   /** The table or account. */
   readonly titulo: string
   /** As they were when the dialog opened: others who sit down meanwhile have nothing to do with it. */
@@ -47,17 +47,17 @@ interface CancelOrderModalProps {
 }
 
 /** Cancels whole orders of an account, with a reason and, where the role asks for it, a manager's PIN. */
-export function CancelOrderModal({ open, ...resto }: CancelOrderModalProps) {
-  return open && <Cancelando {...resto} />
+export function CancelOrderModal({ abierto, ...resto }: CancelOrderModalProps) {
+  return abierto && <Cancelando {...resto} />
 }
 
 function Cancelando({
-  onOpenChange,
+  onCerrar,
   titulo,
   pedidos: alAbrir,
   releer,
   onCancelled,
-}: Omit<CancelOrderModalProps, 'open'>) {
+}: Omit<CancelOrderModalProps, 'abierto'>) {
   const { role } = useAuth()
   const { currentBranchId } = useBranch()
   const [pedidos, setPedidos] = useState(alAbrir)
@@ -72,7 +72,7 @@ function Cancelando({
     setPedidos(actuales)
     if (actuales.length > 0) return cambioDeTotal(total, sumar(actuales.filter(({ id }) => marcados.has(id))))
     avisar.error('Ya no están abiertos', { descripcion: 'Otra persona cobró o canceló estos pedidos.' })
-    onOpenChange(false)
+    onCerrar()
     return
   })
 
@@ -103,7 +103,7 @@ function Cancelando({
     setCancelando(false)
     if (resultado.error === null) {
       onCancelled(cancelados, true)
-      onOpenChange(false)
+      onCerrar()
       return
     }
     if (resultado.errorPin) setPin('')
@@ -132,7 +132,7 @@ function Cancelando({
       disabled={!completo}
       ocupado={cancelando}
       onEnviar={cancelar}
-      onCerrar={() => onOpenChange(false)}
+      onCerrar={onCerrar}
       className="gap-5"
     >
       <ConjuntoCampos disabled={cancelando} className="grid gap-5">

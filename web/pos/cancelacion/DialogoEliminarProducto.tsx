@@ -14,8 +14,8 @@ import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 const LARGO_MINIMO_PIN = 4
 
 interface DialogoEliminarProductoProps {
-  readonly open: boolean
-  readonly onOpenChange: (abierto: boolean) => void
+  readonly abierto: boolean
+  readonly onCerrar: () => void
   readonly itemName: string
   readonly maxQuantity?: number
   /** Rejects with what the cashier is to read. */
@@ -26,18 +26,18 @@ interface DialogoEliminarProductoProps {
 }
 
 /** Takes a line, or some of its pieces, off an account: first a manager's PIN, then the reason. */
-export function DialogoEliminarProducto({ open, ...resto }: DialogoEliminarProductoProps) {
-  return open && <Eliminando {...resto} />
+export function DialogoEliminarProducto({ abierto, ...resto }: DialogoEliminarProductoProps) {
+  return abierto && <Eliminando {...resto} />
 }
 
 function Eliminando({
-  onOpenChange,
+  onCerrar: cerrar,
   itemName,
   maxQuantity = 1,
   onConfirmVoid,
   releer,
   sinInternet = false,
-}: Omit<DialogoEliminarProductoProps, 'open'>) {
+}: Omit<DialogoEliminarProductoProps, 'abierto'>) {
   const { currentBranchId } = useBranch()
   const [paso, setPaso] = useState<'pin' | 'razon'>('pin')
   const [pin, setPin] = useState('')
@@ -45,7 +45,6 @@ function Eliminando({
   const [cantidad, setCantidad] = useState(1)
   const [error, setError] = useState('')
   const [ocupado, setOcupado] = useState(false)
-  const cerrar = () => onOpenChange(false)
   const { volverAVer, aviso } = useLoVisto(async () => {
     const quedan = await releer()
     setCantidad((elegida) => Math.max(1, Math.min(elegida, quedan)))
@@ -80,7 +79,7 @@ function Eliminando({
     setOcupado(true)
     try {
       await onConfirmVoid(pin, razon.trim(), Math.min(cantidad, maxQuantity))
-      onOpenChange(false)
+      cerrar()
     } catch (causa) {
       if (esCambio(causa)) await volverAVer()
       else setError(palabrasDelError(causa, 'Error al eliminar el producto'))

@@ -217,8 +217,8 @@ export const CatalogoProductos = memo(function CatalogoProductos({
         }}
       />
       <SelectorPromocion
-        open={promociones}
-        onOpenChange={setPromociones}
+        abierto={promociones}
+        onCerrar={() => setPromociones(false)}
         mode={CANALES[modo]}
         onPromotionSelected={onPromocion}
       />

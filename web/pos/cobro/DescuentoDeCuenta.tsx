@@ -45,8 +45,8 @@ export function DescuentoDeCuenta({
         </Button>
       )}
       <DialogoDescuento
-        open={eligiendo}
-        onClose={() => setEligiendo(false)}
+        abierto={eligiendo}
+        onCerrar={() => setEligiendo(false)}
         onApply={onCambio}
         currentTotal={total}
         sinInternet={sinInternet}

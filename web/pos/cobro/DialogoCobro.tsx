@@ -58,7 +58,7 @@ interface DialogoCobroProps {
   readonly aviso: ReactNode
   /** False: the account has changed, and the cashier has to look at it again. */
   readonly onConfirmPayment: (detalles: DetallesCobro) => Promise<boolean>
-  readonly onClose: () => void
+  readonly onCerrar: () => void
   readonly onVoidItem: (renglon: RenglonPedido) => void
   readonly onTransferTable: () => void
   readonly onCancelOrder: () => void
@@ -76,7 +76,7 @@ export function DialogoCobro({
   cancelOrderBloqueo,
   aviso,
   onConfirmPayment,
-  onClose,
+  onCerrar,
   onVoidItem,
   onTransferTable,
   onCancelOrder,
@@ -171,7 +171,7 @@ export function DialogoCobro({
             ...(club.inscribir && { clubInscribir: true as const }),
           },
     )
-    if (terminado) onClose()
+    if (terminado) onCerrar()
     else setCobrando(false)
   }
 
@@ -190,7 +190,7 @@ export function DialogoCobro({
   return (
     <Dialogo
       abierto
-      onCambio={() => !cobrando && onClose()}
+      onCambio={() => !cobrando && onCerrar()}
       titulo={`${cuenta.paidOnline ? 'Cerrar' : 'Cobrar'} ${nombreDeCuenta(cuenta, 'Orden')}${cuenta.orderNumber ? ` #${cuenta.orderNumber}` : ''}`}
       descripcion={
         <span className="flex flex-wrap items-center gap-3">

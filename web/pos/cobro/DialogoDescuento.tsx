@@ -22,24 +22,24 @@ const TIPOS = [
 const PORCENTAJES = [10, 15, 20, 25]
 
 interface DialogoDescuentoProps {
-  readonly open: boolean
-  readonly onClose: () => void
+  readonly abierto: boolean
+  readonly onCerrar: () => void
   readonly onApply: (descuento: DescuentoAplicado) => void
   /** The amount that the discount is taken from. */
   readonly currentTotal: number
   readonly sinInternet: boolean
 }
 
-export function DialogoDescuento({ open, ...resto }: DialogoDescuentoProps) {
-  return open && <Descontando {...resto} />
+export function DialogoDescuento({ abierto, ...resto }: DialogoDescuentoProps) {
+  return abierto && <Descontando {...resto} />
 }
 
 function Descontando({
-  onClose,
+  onCerrar,
   onApply,
   currentTotal: base,
   sinInternet,
-}: Omit<DialogoDescuentoProps, 'open'>) {
+}: Omit<DialogoDescuentoProps, 'abierto'>) {
   const { role } = useAuth()
   const { currentBranchId } = useBranch()
   const [tipo, setTipo] = useState<TipoDescuento>('percentage')
@@ -70,7 +70,7 @@ function Descontando({
       }
     }
     onApply({ type: tipo, value: cortesia ? 100 : valor, reason: motivo, ...(conPin && { pin }) })
-    onClose()
+    onCerrar()
   }
 
   return (
@@ -80,7 +80,7 @@ function Descontando({
       disabled={!completo}
       ocupado={revisando}
       onEnviar={aplicar}
-      onCerrar={onClose}
+      onCerrar={onCerrar}
       className="gap-5"
     >
       <div className="grid gap-1.5">

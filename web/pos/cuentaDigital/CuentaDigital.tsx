@@ -13,8 +13,8 @@ import { urlResenaEnCache } from '@/site/resenas/resenasGuardadas.ts'
 import { urlResenaSucursal } from '@/site/resenas/urlResenaSucursal.ts'
 
 interface CuentaDigitalProps {
-  readonly open: boolean
-  readonly onClose: () => void
+  readonly abierto: boolean
+  readonly onCerrar: () => void
   /** The table's number. */
   readonly mesa: number | null
   readonly ordenes: readonly PedidoDeMesa[]
@@ -22,11 +22,11 @@ interface CuentaDigitalProps {
 }
 
 /** A table's bill, for the waiter to hold out to the guests. */
-export default function CuentaDigital({ open, ...resto }: CuentaDigitalProps) {
-  return open && <Mostrando {...resto} />
+export default function CuentaDigital({ abierto, ...resto }: CuentaDigitalProps) {
+  return abierto && <Mostrando {...resto} />
 }
 
-function Mostrando({ onClose, mesa, ordenes, enLinea }: Omit<CuentaDigitalProps, 'open'>) {
+function Mostrando({ onCerrar, mesa, ordenes, enLinea }: Omit<CuentaDigitalProps, 'abierto'>) {
   const { company, branding } = useTenant()
   const { branches, currentBranch, currentBranchId } = useBranch()
   const cuenta = useMemo(() => resumirCuenta(ordenes), [ordenes])
@@ -41,8 +41,8 @@ function Mostrando({ onClose, mesa, ordenes, enLinea }: Omit<CuentaDigitalProps,
 
   return (
     <CuentaDigitalVista
-      open
-      onClose={onClose}
+      abierto
+      onCerrar={onCerrar}
       restaurante={restaurante}
       logo={branding.logo_url || null}
       sucursal={conSucursal ? (currentBranch?.name ?? null) : null}

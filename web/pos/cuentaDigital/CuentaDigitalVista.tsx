@@ -10,8 +10,8 @@ import { BotonCerrar } from '@/ui/BotonCerrar.tsx'
 import { ContenidoModal } from '@/ui/ContenidoModal.tsx'
 
 interface CuentaDigitalVistaProps {
-  readonly open: boolean
-  readonly onClose: () => void
+  readonly abierto: boolean
+  readonly onCerrar: () => void
   readonly restaurante: string
   readonly logo: string | null
   readonly sucursal: string | null
@@ -30,8 +30,8 @@ const TALON = `relative border-b-2 border-dashed border-(--mantel) before:absolu
 
 /** The bill as its guests read it: light, whatever the staff's screens look like, and without a single thing to do. */
 export function CuentaDigitalVista({
-  open,
-  onClose,
+  abierto,
+  onCerrar,
   restaurante,
   logo,
   sucursal,
@@ -43,9 +43,9 @@ export function CuentaDigitalVista({
   enLinea,
 }: CuentaDigitalVistaProps) {
   return (
-    <Dialog.Root open={open} onOpenChange={onClose}>
+    <Dialog.Root open={abierto} onOpenChange={onCerrar}>
       <ContenidoModal
-        onAtras={onClose}
+        onAtras={onCerrar}
         aria-describedby={undefined}
         onInteractOutside={(evento) => evento.preventDefault()}
         className={`sobre-claro fixed inset-0 z-50 overflow-y-auto bg-(--mantel) text-foreground outline-none

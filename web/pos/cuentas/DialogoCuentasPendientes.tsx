@@ -16,24 +16,24 @@ import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { unaParada } from '@/ui/unaParada.ts'
 
 interface DialogoCuentasPendientesProps {
-  readonly open: boolean
-  readonly onClose: () => void
+  readonly abierto: boolean
+  readonly onCerrar: () => void
   readonly onSelectAccount: (cuenta: CuentaAbierta) => void
   readonly pendingAccounts: readonly CuentaAbierta[]
   readonly onDriverAssigned: () => void
 }
 
 /** All open accounts by kind, to charge one or to send a delivery on its way. */
-export function DialogoCuentasPendientes({ open, ...resto }: DialogoCuentasPendientesProps) {
-  return open && <ViendoCuentas {...resto} />
+export function DialogoCuentasPendientes({ abierto, ...resto }: DialogoCuentasPendientesProps) {
+  return abierto && <ViendoCuentas {...resto} />
 }
 
 function ViendoCuentas({
-  onClose,
+  onCerrar,
   onSelectAccount,
   pendingAccounts,
   onDriverAssigned,
-}: Omit<DialogoCuentasPendientesProps, 'open'>) {
+}: Omit<DialogoCuentasPendientesProps, 'abierto'>) {
   const ahora = useAhora(30_000)
   const [filtro, setFiltro] = useState<FiltroCuenta>('all')
   const grupos = filtrosCuenta.map((grupo) => ({ ...grupo, cuentas: pendingAccounts.filter(grupo.incluye) }))
@@ -43,7 +43,7 @@ function ViendoCuentas({
   return (
     <Dialogo
       abierto
-      onCambio={onClose}
+      onCambio={onCerrar}
       titulo="Cuentas Pendientes"
       descripcion={
         <span className="flex flex-wrap items-center gap-x-3 gap-y-1 tabular-nums">
@@ -59,7 +59,7 @@ function ViendoCuentas({
       }
       ancho="grande"
       pie={
-        <Button variant="outline" onClick={onClose}>
+        <Button variant="outline" onClick={onCerrar}>
           Cerrar
         </Button>
       }
@@ -100,7 +100,7 @@ function ViendoCuentas({
                 ahora={ahora}
                 onElegir={() => {
                   onSelectAccount(cuenta)
-                  onClose()
+                  onCerrar()
                 }}
               >
                 {cuenta.orderType === 'delivery' && !cuenta.entregado && !cuenta.offline && (

@@ -5,12 +5,12 @@ import { avisar } from '@/ui/avisos.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 
 interface CapturaSinInternetProps extends Escritura {
-  readonly onClose: () => void
+  readonly onCerrar: () => void
   readonly onConfirm: (cliente: ClienteDomicilio) => void
 }
 
 /** Takes down who gets this one order, and where. Nothing of it is kept among the customers. */
-export function CapturaSinInternet({ onClose, onConfirm, ...escritura }: CapturaSinInternetProps) {
+export function CapturaSinInternet({ onCerrar, onConfirm, ...escritura }: CapturaSinInternetProps) {
   function usar(): void {
     const cliente = domicilioEscrito(escritura.escrito)
     if (cliente) onConfirm(cliente)
@@ -23,7 +23,7 @@ export function CapturaSinInternet({ onClose, onConfirm, ...escritura }: Captura
       descripcion="Sin internet no se pueden buscar clientes guardados. Captura los datos para este pedido."
       accion="Usar estos datos"
       onEnviar={usar}
-      onCerrar={onClose}
+      onCerrar={onCerrar}
     >
       <CampoEscrito
         {...escritura}

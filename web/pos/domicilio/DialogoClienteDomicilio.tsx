@@ -16,16 +16,16 @@ import { Entrada } from '@/ui/Entrada.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 
 interface DialogoClienteDomicilioProps {
-  readonly open: boolean
-  readonly onClose: () => void
+  readonly abierto: boolean
+  readonly onCerrar: () => void
   /** Called with the chosen customer. The dialog does not close by itself. */
   readonly onConfirm: (cliente: ClienteDomicilio) => void
   readonly sinInternet: boolean
 }
 
 /** Finds the customer of a delivery by phone, or registers them, and has an address chosen. */
-export function DialogoClienteDomicilio({ open, ...resto }: DialogoClienteDomicilioProps) {
-  return open && <Capturando {...resto} />
+export function DialogoClienteDomicilio({ abierto, ...resto }: DialogoClienteDomicilioProps) {
+  return abierto && <Capturando {...resto} />
 }
 
 interface Vista {
@@ -35,7 +35,7 @@ interface Vista {
   readonly alSeguir?: () => Promise<void>
 }
 
-function Capturando({ onClose, onConfirm, sinInternet }: Omit<DialogoClienteDomicilioProps, 'open'>) {
+function Capturando({ onCerrar, onConfirm, sinInternet }: Omit<DialogoClienteDomicilioProps, 'abierto'>) {
   const captura = useCapturaDomicilio(onConfirm)
   const { paso, irA, escrito, escribir, ocupado } = captura
   const [aMano, setAMano] = useState(false)
@@ -49,7 +49,7 @@ function Capturando({ onClose, onConfirm, sinInternet }: Omit<DialogoClienteDomi
           setAMano(true)
           escribir(cambios)
         }}
-        onClose={onClose}
+        onCerrar={onCerrar}
         onConfirm={onConfirm}
       />
     )
@@ -73,7 +73,7 @@ function Capturando({ onClose, onConfirm, sinInternet }: Omit<DialogoClienteDomi
         return {
           titulo: 'Buscar Cliente por Teléfono',
           alSeguir: captura.buscar,
-          pie: izquierda('Cancelar', onClose),
+          pie: izquierda('Cancelar', onCerrar),
           cuerpo: (
             <Campo
               etiqueta="Número de Teléfono"
@@ -138,7 +138,7 @@ function Capturando({ onClose, onConfirm, sinInternet }: Omit<DialogoClienteDomi
       case 'select_address':
         return {
           titulo: 'Seleccionar Dirección',
-          pie: izquierda('Cancelar', onClose),
+          pie: izquierda('Cancelar', onCerrar),
           cuerpo: (
             <>
               <DatosCliente cliente={paso.cliente} />
@@ -161,7 +161,7 @@ function Capturando({ onClose, onConfirm, sinInternet }: Omit<DialogoClienteDomi
             <>
               {paso.direcciones.length > 0
                 ? izquierda('Atrás', () => irA({ ...paso, tipo: 'select_address' }))
-                : izquierda('Cancelar', onClose)}
+                : izquierda('Cancelar', onCerrar)}
               {seguir('Confirmar Dirección', captura.agregarDireccion, !escrito.direccion.trim())}
             </>
           ),
@@ -203,7 +203,7 @@ function Capturando({ onClose, onConfirm, sinInternet }: Omit<DialogoClienteDomi
   }
 
   return (
-    <Dialogo abierto onCambio={() => !ocupado && onClose()} titulo={titulo} pie={pie}>
+    <Dialogo abierto onCambio={() => !ocupado && onCerrar()} titulo={titulo} pie={pie}>
       {/* The key makes a new form at each step, so that its first field takes the focus. */}
       <form key={paso.tipo} onKeyDown={alTeclear} className="grid gap-4">
         {cuerpo}

@@ -7,17 +7,17 @@ const BOTONES = [1, 2, 3, 4, 5, 6, 7, 8]
 const MAXIMO = 40
 
 interface DialogoComensalesProps {
-  readonly open: boolean
+  readonly abierto: boolean
   readonly mesa: number | null
   readonly onConfirm: (comensales: number) => void
   readonly onCancel: () => void
 }
 
-export function DialogoComensales({ open, ...resto }: DialogoComensalesProps) {
-  return open && <Contando {...resto} />
+export function DialogoComensales({ abierto, ...resto }: DialogoComensalesProps) {
+  return abierto && <Contando {...resto} />
 }
 
-function Contando({ mesa, onConfirm, onCancel }: Omit<DialogoComensalesProps, 'open'>) {
+function Contando({ mesa, onConfirm, onCancel }: Omit<DialogoComensalesProps, 'abierto'>) {
   const [texto, setTexto] = useState('')
   const escritos = Number(texto)
   const valido = escritos >= 1 && escritos <= MAXIMO

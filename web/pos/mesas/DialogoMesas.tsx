@@ -20,19 +20,19 @@ import { unaParada } from '@/ui/unaParada.ts'
 type Mesa = Fila<'restaurant_tables'>
 
 interface DialogoMesasProps {
-  readonly open: boolean
-  readonly onClose: () => void
+  readonly abierto: boolean
+  readonly onCerrar: () => void
   readonly onSelectTable: (mesa: MesaElegida) => void
   /** The open accounts tell which tables are taken; the tables' own state may lag behind. */
   readonly pendingAccounts: readonly CuentaAbierta[]
 }
 
 /** The branch's tables, taken and free, to pick one from. */
-export function DialogoMesas({ open, ...resto }: DialogoMesasProps) {
-  return open && <ViendoMesas {...resto} />
+export function DialogoMesas({ abierto, ...resto }: DialogoMesasProps) {
+  return abierto && <ViendoMesas {...resto} />
 }
 
-function ViendoMesas({ onClose, onSelectTable, pendingAccounts }: Omit<DialogoMesasProps, 'open'>) {
+function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoMesasProps, 'abierto'>) {
   const { currentBranchId } = useBranch()
   const { mesas, isPending } = useMesas(currentBranchId)
   const cuentas = new Map(pendingAccounts.map((cuenta) => [cuenta.tableId, cuenta]))
@@ -45,7 +45,7 @@ function ViendoMesas({ onClose, onSelectTable, pendingAccounts }: Omit<DialogoMe
         type="button"
         onClick={() => {
           onSelectTable({ id: mesa.id, numero: mesa.table_number })
-          onClose()
+          onCerrar()
         }}
         className="grid size-full min-h-20 grid-cols-1 content-start gap-1 rounded-xl border bg-card p-3 text-left hover:bg-accent"
       >
@@ -61,7 +61,7 @@ function ViendoMesas({ onClose, onSelectTable, pendingAccounts }: Omit<DialogoMe
   return (
     <Dialogo
       abierto
-      onCambio={onClose}
+      onCambio={onCerrar}
       titulo="Ver Mesas"
       descripcion={
         mesas.length > 0 && (
@@ -72,7 +72,7 @@ function ViendoMesas({ onClose, onSelectTable, pendingAccounts }: Omit<DialogoMe
       }
       ancho="grande"
       pie={
-        <Button variant="outline" onClick={onClose}>
+        <Button variant="outline" onClick={onCerrar}>
           Cerrar
         </Button>
       }

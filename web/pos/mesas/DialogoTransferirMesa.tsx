@@ -20,8 +20,8 @@ type Mesa = Pick<Fila<'restaurant_tables'>, 'id' | 'table_number'>
 const SOBRE_LA_TRANSFERENCIA = 'transferencia de mesa'
 
 interface DialogoTransferirMesaProps {
-  readonly open: boolean
-  readonly onOpenChange: (abierto: boolean) => void
+  readonly abierto: boolean
+  readonly onCerrar: () => void
   readonly sourceTable: Mesa | null
   /** The account that moves. */
   readonly pedidos: readonly Pick<Fila<'orders'>, 'id'>[]
@@ -30,16 +30,16 @@ interface DialogoTransferirMesaProps {
 }
 
 /** Moves a table's account to a free table. */
-export function DialogoTransferirMesa({ open, ...resto }: DialogoTransferirMesaProps) {
-  return open && <Transfiriendo {...resto} />
+export function DialogoTransferirMesa({ abierto, ...resto }: DialogoTransferirMesaProps) {
+  return abierto && <Transfiriendo {...resto} />
 }
 
 function Transfiriendo({
-  onOpenChange,
+  onCerrar: cerrar,
   sourceTable,
   pedidos,
   onTransferComplete,
-}: Omit<DialogoTransferirMesaProps, 'open'>) {
+}: Omit<DialogoTransferirMesaProps, 'abierto'>) {
   const { currentBranchId } = useBranch()
   // As the person saw it: the next guests do not move.
   const [vistos] = useState(() => pedidos.map(({ id }) => id))
@@ -57,7 +57,6 @@ function Transfiriendo({
     // A table that was free a while ago may have guests.
     gcTime: 0,
   })
-  const cerrar = () => onOpenChange(false)
 
   async function transferir(): Promise<void> {
     if (!sourceTable || !destino || !currentBranchId) return

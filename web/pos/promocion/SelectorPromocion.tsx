@@ -36,8 +36,8 @@ interface Eleccion {
 }
 
 interface SelectorPromocionProps {
-  readonly open: boolean
-  readonly onOpenChange: (abierto: boolean) => void
+  readonly abierto: boolean
+  readonly onCerrar: () => void
   readonly mode: CanalPromocion
   /** The products in the order in which they were picked, with a note for each. */
   readonly onPromotionSelected: (
@@ -48,12 +48,12 @@ interface SelectorPromocionProps {
 }
 
 /** Finds today's promotions and has their products picked, slot by slot. */
-export function SelectorPromocion({ open, mode, ...resto }: SelectorPromocionProps) {
+export function SelectorPromocion({ abierto, mode, ...resto }: SelectorPromocionProps) {
   // Made anew at every opening: another channel has other promotions, and so has another hour.
-  return open && <Eligiendo key={mode} mode={mode} {...resto} />
+  return abierto && <Eligiendo key={mode} mode={mode} {...resto} />
 }
 
-function Eligiendo({ onOpenChange, mode, onPromotionSelected }: Omit<SelectorPromocionProps, 'open'>) {
+function Eligiendo({ onCerrar: cerrar, mode, onPromotionSelected }: Omit<SelectorPromocionProps, 'abierto'>) {
   const [promocion, setPromocion] = useState<PromocionDelDia | null>(null)
   const { data, isPending, isError, isFetching, refetch } = useQuery({
     queryKey: ['promociones-del-dia', mode],
@@ -61,7 +61,6 @@ function Eligiendo({ onOpenChange, mode, onPromotionSelected }: Omit<SelectorPro
     // An hour ago another promotion may have been on.
     gcTime: 0,
   })
-  const cerrar = () => onOpenChange(false)
 
   function elegir(elegida: PromocionDelDia): void {
     if (elegida.ranuras.length > 0) {

@@ -15,8 +15,8 @@ vi.mock('@/pos/sesion/CierreCaja.tsx', () => ({
 test('what was counted waits while the dialog is closed, and is forgotten with its session', () => {
   const dialogo = (id: string, open = true) => (
     <DialogoAperturaCierre
-      open={open}
-      onOpenChange={() => {}}
+      abierto={open}
+      onCerrar={() => {}}
       currentSession={{ id } as SesionCaja}
       onSessionChange={() => {}}
       sinInternet={false}

@@ -7,8 +7,8 @@ import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
 const SIN_CONTAR: ConteoCaja = { contado: '', notas: '' }
 
 interface DialogoAperturaCierreProps {
-  readonly open: boolean
-  readonly onOpenChange: (abierto: boolean) => void
+  readonly abierto: boolean
+  readonly onCerrar: () => void
   readonly currentSession: SesionCaja | null
   readonly onSessionChange: (sesion: SesionCaja | null) => void
   readonly sinInternet: boolean
@@ -18,8 +18,8 @@ interface DialogoAperturaCierreProps {
 
 /** Opens the drawer where none is open, and counts the one that is. */
 export function DialogoAperturaCierre({
-  open,
-  onOpenChange,
+  abierto,
+  onCerrar: cerrar,
   currentSession,
   onSessionChange,
   sinInternet,
@@ -28,8 +28,7 @@ export function DialogoAperturaCierre({
 }: DialogoAperturaCierreProps) {
   // Another device may close the session, and the next one is counted anew.
   const [escrito, setEscrito] = useState({ sesion: '', conteo: SIN_CONTAR })
-  const cerrar = () => onOpenChange(false)
-  if (!open) return null
+  if (!abierto) return null
   if (!currentSession) {
     return (
       <AperturaCaja sinInternet={sinInternet} gestor={gestor} onAbierta={onSessionChange} onCerrar={cerrar} />

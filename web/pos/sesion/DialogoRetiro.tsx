@@ -23,8 +23,8 @@ const PREDEFINIDOS = [500, 1000, 2000, 5000]
 const SOBRE_EL_RETIRO = 'retiro'
 
 interface DialogoRetiroProps {
-  readonly open: boolean
-  readonly onClose: () => void
+  readonly abierto: boolean
+  readonly onCerrar: () => void
   readonly session: SesionCaja
   readonly onWithdrawalComplete: () => void
   /** True also while only this till knows of the session. */
@@ -33,17 +33,17 @@ interface DialogoRetiroProps {
 }
 
 /** Takes cash out of the drawer during the shift. */
-export function DialogoRetiro({ open, ...resto }: DialogoRetiroProps) {
-  return open && <Retirando {...resto} />
+export function DialogoRetiro({ abierto, ...resto }: DialogoRetiroProps) {
+  return abierto && <Retirando {...resto} />
 }
 
 function Retirando({
-  onClose,
+  onCerrar,
   session,
   onWithdrawalComplete,
   sinInternet,
   gestor,
-}: Omit<DialogoRetiroProps, 'open'>) {
+}: Omit<DialogoRetiroProps, 'abierto'>) {
   const { role, user } = useAuth()
   const { currentBranchId } = useBranch()
   const [texto, setTexto] = useState('')
@@ -102,7 +102,7 @@ function Retirando({
         })
     }
     onWithdrawalComplete()
-    onClose()
+    onCerrar()
   }
 
   return (
@@ -115,7 +115,7 @@ function Retirando({
       ocupado={guardando}
       disabled={!valido || !motivo.trim() || cargando}
       onEnviar={retirar}
-      onCerrar={onClose}
+      onCerrar={onCerrar}
       className="gap-5"
     >
       {limitado && (

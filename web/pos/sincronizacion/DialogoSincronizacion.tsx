@@ -14,8 +14,8 @@ import { confirmar } from '@/ui/confirmar.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 
 interface DialogoSincronizacionProps {
-  readonly open: boolean
-  readonly onOpenChange: (abierto: boolean) => void
+  readonly abierto: boolean
+  readonly onCerrar: () => void
   readonly cola: ColaOffline
   readonly enLinea: boolean
   /** Whether a drawer waits for all of it before it can be counted. */
@@ -23,8 +23,8 @@ interface DialogoSincronizacionProps {
 }
 
 /** What waits to be sent, and what the backend refused and a person has to settle. */
-export function DialogoSincronizacion({ open, ...resto }: DialogoSincronizacionProps) {
-  return open && <Sincronizando {...resto} />
+export function DialogoSincronizacion({ abierto, ...resto }: DialogoSincronizacionProps) {
+  return abierto && <Sincronizando {...resto} />
 }
 
 interface EnCurso {
@@ -33,11 +33,11 @@ interface EnCurso {
 }
 
 function Sincronizando({
-  onOpenChange,
+  onCerrar,
   cola,
   enLinea,
   conCaja = true,
-}: Omit<DialogoSincronizacionProps, 'open'>) {
+}: Omit<DialogoSincronizacionProps, 'abierto'>) {
   const [enCurso, setEnCurso] = useState<EnCurso | null>(null)
   const [diferente, setDiferente] = useState<OperacionCola | null>(null)
   const pendientes = cola.ops.filter(porEnviar)
@@ -79,7 +79,7 @@ function Sincronizando({
   return (
     <Dialogo
       abierto
-      onCambio={onOpenChange}
+      onCambio={onCerrar}
       titulo="Sincronización"
       descripcion={`Lo capturado sin internet se sube solo, en orden, cuando vuelve la conexión.${
         conCaja && rechazadas.length + pendientes.length > 0
@@ -88,7 +88,7 @@ function Sincronizando({
       }`}
       pie={
         <>
-          <Button variant="outline" onClick={() => onOpenChange(false)}>
+          <Button variant="outline" onClick={onCerrar}>
             Cerrar
           </Button>
           <RequiereInternet activo={!enLinea}>

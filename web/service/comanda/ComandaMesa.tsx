@@ -44,8 +44,8 @@ import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
 const VIBRACION_MS = 12
 
 interface ComandaMesaProps {
-  readonly open: boolean
-  readonly onOpenChange: (abierta: boolean) => void
+  readonly abierto: boolean
+  readonly onCerrar: () => void
   /** The table that orders; null for an order that leaves the restaurant. */
   readonly table: Mesa | null
   /** The open order that gets the round. */
@@ -58,23 +58,23 @@ interface ComandaMesaProps {
 }
 
 /** Where a waiter composes a round and sends it to the kitchen. The menu is ready before anybody opens it. */
-export function ComandaMesa({ open, onOpenChange, ...resto }: ComandaMesaProps) {
+export function ComandaMesa({ abierto, onCerrar, ...resto }: ComandaMesaProps) {
   const { currentBranchId } = useBranch()
-  const menu = useMenuDeComanda(currentBranchId, open)
+  const menu = useMenuDeComanda(currentBranchId, abierto)
   const { usaComandera } = useComandera(currentBranchId)
   const [vez, setVez] = useState(0)
   return (
     // Drawn in a quiet moment and only shown when it opens. Each opening gets a new one, which knows nothing of the
     // round before.
-    <Activity mode={open ? 'visible' : 'hidden'}>
+    <Activity mode={abierto ? 'visible' : 'hidden'}>
       <Componiendo
         key={vez}
-        abierta={open}
+        abierta={abierto}
         menu={menu}
         usaComandera={usaComandera}
         onCerrar={() => {
           setVez(vez + 1)
-          onOpenChange(false)
+          onCerrar()
         }}
         {...resto}
       />
@@ -97,7 +97,7 @@ function Componiendo({
   gestor,
   onOrderCreated,
   onMostrarCuenta,
-}: Omit<ComandaMesaProps, 'open' | 'onOpenChange'> & {
+}: Omit<ComandaMesaProps, 'abierto' | 'onCerrar'> & {
   readonly abierta: boolean
   readonly menu: MenuDeComanda
   readonly usaComandera: boolean
@@ -348,15 +348,15 @@ function Componiendo({
         }
       />
       <SelectorPromocion
-        open={encima?.tipo === 'promociones'}
-        onOpenChange={() => setEncima(null)}
+        abierto={encima?.tipo === 'promociones'}
+        onCerrar={() => setEncima(null)}
         mode={table ? 'dine_in' : 'pickup'}
         onPromotionSelected={(promocion, productos, notas) =>
           setRonda((actual) => agregarPromocionALaRonda(actual, promocion, productos, notas))
         }
       />
       <DialogoComensales
-        open={encima?.tipo === 'comensales'}
+        abierto={encima?.tipo === 'comensales'}
         mesa={table?.table_number ?? null}
         onCancel={() => setEncima(null)}
         onConfirm={(elegidos) => {

@@ -36,7 +36,7 @@ type Encima =
   | { readonly tipo: 'mesa'; readonly mesa: Mesa }
 
 /** The administrator's floor plan: areas, and the tables in them. */
-export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
+export function EditorCroquis({ onCerrar }: { readonly onCerrar: () => void }) {
   const { currentBranchId } = useBranch()
   const consultas = useQueryClient()
   const clave = ['editor-croquis', currentBranchId]
@@ -98,7 +98,7 @@ export function EditorCroquis({ onClose }: { readonly onClose: () => void }) {
 
   const encabezado = (
     <header className="flex flex-wrap items-center gap-3">
-      <BotonIcono icono={ArrowLeft} etiqueta="Volver a las mesas" onClick={onClose} />
+      <BotonIcono icono={ArrowLeft} etiqueta="Volver a las mesas" onClick={onCerrar} />
       <div className="mr-auto">
         <h1 className="text-xl font-semibold md:text-2xl">Editor de Croquis</h1>
         <p className="text-sm text-muted-foreground">Arrastra las áreas y mesas para organizarlas</p>

@@ -51,8 +51,8 @@ export function DialogosDeMesa({ porHacer, mesas, pedidos, onCambio, onCerrar }:
     case 'transferir':
       return (
         <DialogoTransferirMesa
-          open
-          onOpenChange={onCerrar}
+          abierto
+          onCerrar={onCerrar}
           sourceTable={porHacer.mesa}
           pedidos={pedidosAbiertosDeMesa(pedidos, porHacer.mesa.id)}
           onTransferComplete={onCambio}
@@ -61,8 +61,8 @@ export function DialogosDeMesa({ porHacer, mesas, pedidos, onCambio, onCerrar }:
     case 'cancelar':
       return (
         <CancelOrderModal
-          open
-          onOpenChange={onCerrar}
+          abierto
+          onCerrar={onCerrar}
           titulo={`Mesa ${porHacer.mesa.table_number}`}
           pedidos={pedidosAbiertosDeMesa(pedidos, porHacer.mesa.id).map((pedido) =>
             pedidoPorCancelar(pedido),

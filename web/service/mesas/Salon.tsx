@@ -70,7 +70,7 @@ export const Salon = memo(function Salon({
     return (
       <Layout>
         <EditorCroquis
-          onClose={() => {
+          onCerrar={() => {
             setEnEditor(false)
             onCambio()
           }}
