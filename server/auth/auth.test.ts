@@ -384,6 +384,12 @@ describe('links', () => {
       expect(await llega('https://fonda.sitio.test/pos', cuenta)).toBe('https://fonda.sitio.test/pos')
     }
     expect(await llega(enFonda, fonda)).toBe(enFonda)
+    // In the clear, whoever runs the Wi-Fi would read the keys; and this machine is the reader's own.
+    expect(await llega(enFonda.replace('https', 'http'), fonda)).toBe(enFonda)
+    expect(await llega('http://localhost:8000/restablecer', fonda)).toBe('https://sitio.test/restablecer')
+    // So that its sessions end with the domain.
+    const deFonda = `select from auth.sessions where tag = 'www.fonda.test' and user_id = $1`
+    expect(await servidor.base.consultar(deFonda, [fonda.id])).toHaveLength(1)
     // The domain has changed hands since.
     expect(await llega(enFonda, ajena)).toBe('https://sitio.test/restablecer?de=pos')
 

@@ -542,3 +542,25 @@ test('managers hear of purchases and balance that a cashier turns into cash, and
     expect.stringContaining('con $10.00 de saldo de Yo, que ganó con ventas de la misma caja'),
   ])
 })
+
+test('a number has one welcome, however many accounts say that it is theirs', async () => {
+  const { base } = taqueria.servidor
+  const comprar = async (): Promise<number | undefined> => {
+    const [fila] = await base.consultar<{ id: string }>(
+      `with cliente as (
+         insert into customers (company_id, name, phone) values ($1, 'Ana', '5577776666') returning id
+       ), socio as (
+         insert into club_miembros (customer_id, company_id, codigo) select id, $1, id::text from cliente returning customer_id
+       )
+       insert into orders (branch_id, order_type, total, customer_id, status, paid_at)
+       select $2, 'pickup', 400, customer_id, 'pagado', '2027-01-04T12:00:00Z' from socio returning id`,
+      [casa.empresa, casa.centro],
+    )
+    const [abono] = await base.consultar<{ ganado: number }>(
+      'select privado.club_abonar(array[$1::uuid])::float as ganado',
+      [fila?.id],
+    )
+    return abono?.ganado
+  }
+  expect([await comprar(), await comprar()]).toEqual([70, 20])
+})
