@@ -1,5 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { conFirma, leerNombres } from '@/core/sucursal/leerNombres.ts'
 import type { BodegaLeida } from '@/inventory/bodega/BodegaLeida.ts'
 
 const LOS_ULTIMOS = 50
@@ -61,13 +62,16 @@ export async function leerBodega(): Promise<BodegaLeida> {
       .throwOnError(),
     clienteBackend
       .from('bodega_movimientos')
-      .select('id, tipo, cantidad, existencia_despues, notas, created_at, ingredient:ingredients(name, unit)')
+      .select(
+        'id, tipo, cantidad, existencia_despues, notas, quien, created_at, ingredient:ingredients(name, unit)',
+      )
       .order('created_at', { ascending: false })
       .order('id')
       .limit(ULTIMOS_MOVIMIENTOS)
       .abortSignal(limite)
       .throwOnError(),
   ])
+  const nombres = await leerNombres(movimientos.data.flatMap(({ quien }) => quien ?? []))
   return {
     id: bodegas.data[0]?.id ?? null,
     insumos: insumos.data,
@@ -75,6 +79,9 @@ export async function leerBodega(): Promise<BodegaLeida> {
     existencias: existencias.data,
     compras: compras.data,
     traspasos: traspasos.data,
-    movimientos: movimientos.data,
+    movimientos: movimientos.data.map((movimiento) => ({
+      ...movimiento,
+      notas: conFirma(movimiento.notas, nombres.get(movimiento.quien ?? '')),
+    })),
   }
 }

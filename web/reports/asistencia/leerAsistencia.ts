@@ -1,7 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
+import { leerNombres } from '@/core/sucursal/leerNombres.ts'
 import type { Turno } from '@/reports/asistencia/horasTrabajadas.ts'
-import { leerNombres } from '@/reports/cifras/leerNombres.ts'
 
 export interface Asistencia {
   /** The latest first. */

@@ -1,9 +1,9 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
+import { leerNombres } from '@/core/sucursal/leerNombres.ts'
 import { esUuid } from '@/core/texto/esUuid.ts'
 import type { Diferencia } from '@/reports/caja/Diferencia.ts'
-import { leerNombres } from '@/reports/cifras/leerNombres.ts'
 
 const A_LA_VEZ = 8
 

@@ -2,7 +2,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodo, traerTodoPorIds } from '@/core/backend/traerTodo.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
-import { leerNombres } from '@/reports/cifras/leerNombres.ts'
+import { leerNombres } from '@/core/sucursal/leerNombres.ts'
 import {
   type Destinatario,
   type EstadisticasEntregas,

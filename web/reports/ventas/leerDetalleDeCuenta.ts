@@ -1,5 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
+import { conFirma, leerNombres } from '@/core/sucursal/leerNombres.ts'
 
 export type PedidoDetallado = Awaited<ReturnType<typeof leerDetalleDeCuenta>>[number]
 
@@ -10,7 +11,7 @@ export async function leerDetalleDeCuenta(pedidos: readonly string[]) {
     .select(
       `id, created_at, total, discount_amount, discount_reason, delivery_fee,
        order_items(id, product_id, product_name, quantity, unit_price, subtotal, notes),
-       voided_order_items(id, product_name, quantity, subtotal, void_reason)`,
+       voided_order_items(id, product_name, quantity, subtotal, void_reason, quien)`,
     )
     .in('id', [...pedidos])
     .order('created_at')
@@ -19,5 +20,14 @@ export async function leerDetalleDeCuenta(pedidos: readonly string[]) {
     .order('id', { referencedTable: 'voided_order_items' })
     .abortSignal(limiteSinCopia())
     .throwOnError()
-  return data
+  const nombres = await leerNombres(
+    data.flatMap(({ voided_order_items: anulados }) => anulados.flatMap(({ quien }) => quien ?? [])),
+  )
+  return data.map((pedido) => ({
+    ...pedido,
+    voided_order_items: pedido.voided_order_items.map((anulado) => ({
+      ...anulado,
+      void_reason: conFirma(anulado.void_reason, nombres.get(anulado.quien ?? '')),
+    })),
+  }))
 }

@@ -1,7 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
-import { leerNombres } from '@/reports/cifras/leerNombres.ts'
+import { leerNombres } from '@/core/sucursal/leerNombres.ts'
 
 export type VentaEliminada = Omit<Fila<'deleted_sales_audit'>, 'order_ids'> & {
   /** Who deleted it; null where nobody knows any more. */

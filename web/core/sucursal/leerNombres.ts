@@ -8,3 +8,7 @@ export async function leerNombres(ids: readonly string[]): Promise<ReadonlyMap<s
   )
   return new Map(perfiles.flatMap(({ user_id, full_name }) => (full_name ? [[user_id, full_name]] : [])))
 }
+
+/** What was written about an act, followed by whose hand it was. */
+export const conFirma = (escrito: string | null, autor: string | null | undefined): string | null =>
+  [escrito, autor].filter(Boolean).join(' · ') || null
