@@ -57,16 +57,15 @@ export function Equipo({ colaboradores, onEditar, onCambio }: EquipoProps) {
     const { fallo } = await invocarFuncion('update-user', { user_id: id, activo })
     if (fallo) avisar.error('Error', { descripcion: fallo.mensaje ?? 'No se pudo cambiar' })
     else if (activo) avisar.exito(`${nombre} reactivado`, { descripcion: 'Ya puede entrar otra vez.' })
-    else {
+    else if (await dejoSuCaja(id)) {
+      avisar.alerta(`${nombre} desactivado: dejó su caja abierta`, {
+        descripcion: 'Cuenta el efectivo y ciérrala en el historial de caja.',
+        accion: { texto: 'Ver cajas', alPulsar: () => navigate('/pos/reportes?tab=caja') },
+      })
+    } else {
       avisar.exito(`${nombre} desactivado`, {
         descripcion: 'Ya no puede entrar. Su historial se conserva.',
       })
-      if (await dejoSuCaja(id)) {
-        avisar.alerta(`${nombre} dejó su caja abierta`, {
-          descripcion: 'Cuenta el efectivo y ciérrala en el historial de caja.',
-          accion: { texto: 'Ver cajas', alPulsar: () => navigate('/pos/reportes?tab=caja') },
-        })
-      }
     }
     await onCambio()
     setCambiando(null)
