@@ -31,6 +31,8 @@ const { empresa } = casa
 const consultar = <Fila>(texto: string, ...valores: unknown[]) =>
   local.servidor.base.consultar<Fila>(texto, valores)
 
+const sinProblema = { problema: null, problema_at: null }
+
 test('a restaurant’s keys are read as they were written, and people see no more than their end', async () => {
   expect(await leerIntegracion(empresa, 'stripe')).toBeNull()
   // Two people save at the same moment.
@@ -42,6 +44,7 @@ test('a restaurant’s keys are read as they were written, and people see no mor
     encendida: false,
     config: {},
     llaves: { secret_key: 'sk_ñandú_123456', webhook_secret: 'corta' },
+    ...sinProblema,
   })
   expect(
     await guardarIntegracion(empresa, 'stripe', { llaves: { secret_key: 'sk_otra_654321' } }),
@@ -111,6 +114,7 @@ describe('the administration', () => {
       config: { username: 'ana@una.mx', verify_signup: true },
       secret_hint: { token: { set: true, last4: 'reta' } },
       updated_at: expect.any(String),
+      ...sinProblema,
     })
     const antes = await cifradas('labsmobile')
     expect(JSON.stringify(antes)).not.toContain('secreta')
@@ -238,5 +242,23 @@ describe('a connection that is tried', () => {
     expect(await probar('resend', 401, { name: 'restricted_api_key' })).toEqual({ ok: true })
     await guardarIntegracion(empresa, 'stripe', { llaves: { secret_key: 'sk_live_…1234' } })
     expect(await probarIntegracion(empresa, 'stripe')).toEqual(rechazada)
+  })
+
+  test('leaves a note on the integration, until the service takes its account again or another one is saved', async () => {
+    const problema = async () => (await leerIntegracion(empresa, 'meta_capi'))?.problema
+    const probar = (status: number) => {
+      preguntado.mockReturnValue(Response.json({}, { status }))
+      return probarIntegracion(empresa, 'meta_capi')
+    }
+    await llenar('meta_capi')
+    await probar(503)
+    expect(await problema()).toBeNull()
+    await probar(401)
+    expect(await problema()).toBe('llave_rechazada')
+    await probar(200)
+    expect(await problema()).toBeNull()
+    await probar(401)
+    await llenar('meta_capi')
+    expect(await problema()).toBeNull()
   })
 })

@@ -7,7 +7,7 @@ import { crearDobleDeTarjetas, firmarAviso } from '../../server/dobles/tarjetas.
 import { abrirTaqueria, casa, type Taqueria } from './taqueria.ts'
 
 /** Stands in for the service's own address, where a restaurant has an account of its own. */
-const propia = { llave: 'sk_test_propia', firma: 'whsec_propia' }
+const propia = { llave: 'sk_live_propia', firma: 'whsec_propia' }
 const servicio = createAdaptorServer(
   crearDobleDeTarjetas({
     ...propia,
@@ -507,6 +507,44 @@ test('a notice counts with the service’s fresh signature only', async () => {
   expect(await avisar(firmar(firma, ahora), `?company=${casa.empresa}`)).toBe(400)
 })
 
+test('under a trial key the house alone pays by card, and nobody where the service refuses the key', async () => {
+  const { servidor, cuentas } = local
+  const admin = await servidor.token(cuentas.admin)
+  const guardar = (secret_key: string | null) =>
+    servidor.cliente(admin).functions.invoke('integrations-save', {
+      body: {
+        ...{ action: 'save', provider: 'stripe', enabled: true },
+        secret: { secret_key, webhook_secret: secret_key && propia.firma },
+      },
+    })
+  const problema = async () =>
+    (
+      await consultar<{ problema: string }>(
+        `select problema from company_integrations where company_id = $1`,
+        casa.empresa,
+      )
+    )[0]?.problema
+  const sinTarjeta = { estado: 400, error: expect.stringContaining('no cobra con tarjeta') }
+  await consultar(`update company_integrations set config = '{}'`)
+  expect((await guardar('sk_test_de_alguien')).data.integration).toMatchObject({ problema: 'de_prueba' })
+  expect(await pedir('checkout_info')).toMatchObject({ tarjeta_en_linea: false, tarjeta_de_prueba: true })
+  expect(await pedir('guest_stripe_checkout', solicitud())).toMatchObject(sinTarjeta)
+  // Who says that he tries it has to work here.
+  const impostor = await alta('dice-que-prueba')
+  expect(await pedir('guest_stripe_checkout', solicitud({ prueba: true }), impostor)).toMatchObject(
+    sinTarjeta,
+  )
+  expect(await problema()).toBe('de_prueba')
+  // For the house the service is asked, which does not know this key.
+  expect(await pedir('guest_stripe_checkout', solicitud({ prueba: true }), admin)).toMatchObject(sinTarjeta)
+  expect(await problema()).toBe('llave_rechazada')
+  expect(await pedir('checkout_info')).toEqual({ estado: 200, tarjeta_en_linea: false })
+  await guardar(propia.llave)
+  expect(await pedir('checkout_info')).toEqual({ estado: 200, tarjeta_en_linea: true })
+  await guardar(null)
+  await consultar(`update company_integrations set config = '{"account_id": "acct_prueba_una"}'`)
+})
+
 test('a restaurant collects with its own account, and what is being paid counts whatever becomes of that', async () => {
   const { servidor, cuentas } = local
   const admin = servidor.cliente(await servidor.token(cuentas.admin))
@@ -533,7 +571,7 @@ test('a restaurant collects with its own account, and what is being paid counts 
   await guardar(propia.llave, propia.firma)
   const [conAviso, sinAviso, perdido] = [solicitud(), solicitud({ notes: 'Sin aviso' }), solicitud()] as const
   const [una, otra] = [new URL(await abrir(conAviso)), new URL(await abrir(sinAviso))]
-  await guardar('sk_test_de_otra_cuenta', 'whsec_de_otra_cuenta')
+  await guardar('sk_live_de_otra_cuenta', 'whsec_de_otra_cuenta')
   await pagarEn(una)
   await llega(conAviso)
   await guardar(null, null, false)

@@ -13,9 +13,10 @@ const enviados: object[] = []
 const transportista = createServer(async (peticion, respuesta) => {
   let cuerpo = ''
   for await (const parte of peticion) cuerpo += parte
-  enviados.push({ ruta: peticion.url, llave: peticion.headers.authorization, ...JSON.parse(cuerpo) })
-  respuesta.end('{"code": "0"}')
+  enviados.push({ ruta: peticion.url, llave: peticion.headers.authorization, ...JSON.parse(cuerpo || '{}') })
+  respuesta.end(`{"code": "${contesta}"}`)
 })
+let contesta = 0
 
 beforeAll(async () => {
   await new Promise<void>((listo) => transportista.listen(0, '127.0.0.1', listo))
@@ -360,4 +361,20 @@ test('where numbers have nine digits, messages, accounts, the till and orders kn
       guest: { name: 'Eva', phone: telefono },
     }),
   ).toMatchObject({ estado: 200 })
+})
+
+test('whoever signs up goes on without a code where the service refuses the restaurant’s account', async () => {
+  const pedir = () => verificar('enviar', { telefono: `98765${Math.floor(1000 + Math.random() * 9000)}` })
+  // It may be about this one number.
+  contesta = 21
+  expect(await pedir()).toMatchObject({ error: expect.stringContaining('No pudimos mandar') })
+  expect(await verificar('estado')).toMatchObject({ activo: true })
+  contesta = 401
+  expect(await pedir()).toMatchObject({ ok: false, activo: false })
+  expect(await verificar('estado')).toMatchObject({ activo: false })
+  // Asked again after an hour, the service takes it.
+  contesta = 0
+  await consultar(`update company_integrations set problema_at = now() - interval '2 hours'`)
+  await verificar('estado')
+  await expect.poll(() => verificar('estado')).toMatchObject({ activo: true })
 })

@@ -47,6 +47,10 @@ begin
 end $$;
 grant execute on function public.integraciones_permitir to authenticated;
 
+-- Whether the account is one of the restaurant's own people.
+create function public.trabaja_en(p_company uuid, p_usuario uuid) returns boolean language sql stable set search_path = ''
+as $$ select exists (select from public.user_roles u where u.user_id = p_usuario and u.company_id = p_company) $$;
+
 -- A provider's secrets by their names, as they are stored: encrypted.
 create function privado.llaves_de(empresa uuid, proveedor text) returns jsonb language sql stable set search_path = ''
 as $$
@@ -82,6 +86,8 @@ begin
   update public.company_integrations i
   set enabled = coalesce(p_enabled, i.enabled),
     config = jsonb_strip_nulls(i.config || p_config),
+    -- What its service said was about what was stored before.
+    problema = case when p_llaves = '{}' and p_config = '{}' then i.problema end,
     secret_hint = (i.secret_hint - array(select jsonb_object_keys(p_llaves)))
       || (select coalesce(jsonb_object_agg(l.key, l.value -> 'pista'), '{}') from jsonb_each(p_llaves) l
         where l.value <> 'null')

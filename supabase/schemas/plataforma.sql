@@ -51,7 +51,7 @@ as $$
     'recoger', coalesce(jsonb_agg(v.slug) filter (where v.pickup_enabled), '[]'),
     'domicilio', coalesce(jsonb_agg(v.slug) filter (where v.delivery_enabled and v.con_zona), '[]'),
     'tarjeta', exists (select from public.company_integrations i
-      where i.company_id = empresa and i.provider = 'stripe' and i.enabled),
+      where i.company_id = empresa and i.provider = 'stripe' and i.enabled and i.problema is null),
     -- What stands on the page of promotions.
     'promociones', exists (select from public.promotions m where m.company_id = empresa and m.is_active)
       or exists (select from public.categories c join public.products p on p.category_id = c.id

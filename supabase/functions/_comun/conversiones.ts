@@ -1,7 +1,8 @@
 import { comoServicio } from './backend.ts'
-import { leerIntegracion } from './integraciones.ts'
+import { anotarRespuesta, leerIntegracion, rechazaLaLlave } from './integraciones.ts'
 import { pedirAServicio } from './pedirAServicio.ts'
 import { respuestaDe } from './respuestaDe.ts'
+import { sinEsperar } from './sinEsperar.ts'
 import { numeroCompleto } from './sms.ts'
 
 /** What tells the ads' service who has bought. */
@@ -14,18 +15,15 @@ export interface Comprador {
   readonly fbc?: unknown
 }
 
+const TOKEN_VENCIDO = 190
+
 /**
  * Tells the restaurant's account at Meta of a purchase on its site, at the service's address or the one in `META_URL`. It goes
  * under the order's id, by which the service knows what the pixel has told it already. Nobody waits for it, and no order
  * fails with it.
  */
 export function avisarCompra(empresa: string, pedido: string, comprador: Comprador): void {
-  const aviso = mandar(empresa, pedido, comprador).catch((causa) => console.error(causa))
-  // The hosted service ends a function with its answer, unless it is told what is still to do.
-  const { EdgeRuntime } = globalThis as {
-    readonly EdgeRuntime?: { readonly waitUntil: (trabajo: Promise<void>) => void }
-  }
-  EdgeRuntime?.waitUntil(aviso)
+  sinEsperar(mandar(empresa, pedido, comprador))
 }
 
 async function mandar(empresa: string, pedido: string, comprador: Comprador): Promise<void> {
@@ -75,6 +73,10 @@ async function mandar(empresa: string, pedido: string, comprador: Comprador): Pr
       ...(test_event_code ? { test_event_code } : {}),
     }),
   })
+  // A token that has ended is told with the status 400.
+  const { error: rechazo } = Object(await respuesta.json().catch(() => null))
+  const rechazada = rechazaLaLlave(respuesta.status) || Object(rechazo).code === TOKEN_VENCIDO
+  if (respuesta.ok || rechazada) await anotarRespuesta(empresa, 'meta_capi', cuenta, rechazada)
   if (!respuesta.ok) throw new Error(`meta_capi answered ${respuesta.status}`)
 }
 

@@ -1,5 +1,5 @@
 import { dejarEnBuzon } from './buzon.ts'
-import type { Integracion } from './integraciones.ts'
+import { type Integracion, LlaveRechazada, rechazaLaLlave } from './integraciones.ts'
 import { pedirAServicio } from './pedirAServicio.ts'
 import { Rechazo } from './servir.ts'
 
@@ -64,6 +64,9 @@ export async function enviarCorreo(
     // It takes a few letters a second, which a list that is written to one after another may exceed.
     const deEspera =
       respuesta.status === 429 && name !== 'daily_quota_exceeded' && name !== 'monthly_quota_exceeded'
+    if (tieneCuentaPropia(propia) && rechazaLaLlave(respuesta.status)) {
+      throw new LlaveRechazada('Resend no aceptó la cuenta guardada. Revísala en Integraciones.')
+    }
     if (!deEspera || intento === INTENTOS) throw new Error(`The mail service answered ${respuesta.status}`)
     await new Promise((seguir) => setTimeout(seguir, PAUSA_MS))
   }

@@ -8,7 +8,15 @@ export interface Integracion {
   readonly config: Readonly<Record<string, unknown>>
   /** The account's secrets in the clear: for the service alone, never for an answer or a log. */
   readonly llaves: Readonly<Record<string, string>>
+  readonly problema?: Problema | null
+  readonly problema_at?: string | null
 }
+
+/**
+ * What keeps a saved account from serving the guests: its service refuses it, or it is for trials alone. It stands on the
+ * integration until another key is saved or the service takes this one again.
+ */
+export type Problema = 'llave_rechazada' | 'de_prueba'
 
 const LARGO_MAXIMO = 4_000
 /** Only secrets of at least this length show their last four characters: of a shorter one they would be too much. */
@@ -23,7 +31,7 @@ const lugarDe = (empresa: string, proveedor: string, nombre: string) => `${empre
 export async function leerIntegracion(empresa: string, proveedor: string): Promise<Integracion | null> {
   const { data, error } = await comoServicio()
     .from('company_integrations')
-    .select('enabled, config, guardadas:company_integration_secrets (name, value)')
+    .select('enabled, config, problema, problema_at, guardadas:company_integration_secrets (name, value)')
     .eq('company_id', empresa)
     .eq('provider', proveedor)
     .maybeSingle()
@@ -34,9 +42,42 @@ export async function leerIntegracion(empresa: string, proveedor: string): Promi
   return {
     encendida: data.enabled,
     config: data.config,
+    problema: data.problema,
+    problema_at: data.problema_at,
     llaves: await abrirLlaves(empresa, proveedor, cifradas),
   }
 }
+
+/** Notes what is wrong with an account, or that nothing is. Whatever was being done goes on without. */
+export async function anotarProblema(
+  empresa: string,
+  proveedor: string,
+  problema: Problema | null,
+): Promise<void> {
+  const { error } = await comoServicio()
+    .from('company_integrations')
+    .update({ problema, problema_at: problema && new Date().toISOString() })
+    .eq('company_id', empresa)
+    .eq('provider', proveedor)
+  if (error) console.error(error)
+}
+
+/** Keeps the note true to what the service has just said of the account's key. */
+export async function anotarRespuesta(
+  empresa: string,
+  proveedor: string,
+  { problema }: Pick<Integracion, 'problema'>,
+  rechazada: boolean,
+): Promise<void> {
+  if ((problema === 'llave_rechazada') === rechazada) return
+  await anotarProblema(empresa, proveedor, rechazada ? 'llave_rechazada' : null)
+}
+
+/** By these a service says that it does not know the key, or that its account may not be used any more. */
+export const rechazaLaLlave = (estado: number): boolean => [401, 402, 403].includes(estado)
+
+/** For whoever works at the restaurant: its own account does not open the service. */
+export class LlaveRechazada extends Rechazo {}
 
 /** Secrets as they are stored, in the clear. */
 export async function abrirLlaves(

@@ -1,4 +1,10 @@
-import { type Integracion, leerIntegracion } from './integraciones.ts'
+import {
+  anotarRespuesta,
+  type Integracion,
+  LlaveRechazada,
+  leerIntegracion,
+  rechazaLaLlave,
+} from './integraciones.ts'
 import { pedirAServicio } from './pedirAServicio.ts'
 import { Rechazo } from './servir.ts'
 
@@ -83,7 +89,13 @@ export async function abrirMercadoPago(empresa: string): Promise<ServicioDeCobro
   const guardada = await leerIntegracion(empresa, 'mercadopago')
   const cuenta = guardada?.encendida ? cuentaDeCobros(empresa, guardada) : null
   if (!cuenta) throw new Rechazo('Conecta Mercado Pago en Integraciones')
-  const { id } = await pedir<{ readonly id: number | string }>(cuenta, 'users/me')
+  const { id } = await pedir<{ readonly id: number | string }>(cuenta, 'users/me').catch(async (causa) => {
+    if (guardada && causa instanceof LlaveRechazada) {
+      await anotarRespuesta(empresa, 'mercadopago', guardada, true)
+    }
+    throw causa
+  })
+  if (guardada) await anotarRespuesta(empresa, 'mercadopago', guardada, false)
   const yo = String(id)
   // Whether the service heeds who pays or collects is looked at again: a sale must not become an expense.
   return {
@@ -184,9 +196,7 @@ async function pedir<T>({ url, llave }: Cuenta, ruta: string): Promise<T> {
   if (respuesta.ok) return (await respuesta.json()) as T
   // Never in the service's own words: some repeat the key that they refuse.
   console.error(`mercadopago answered ${respuesta.status}`)
-  throw new Rechazo(
-    respuesta.status === 401 || respuesta.status === 403
-      ? 'Mercado Pago no aceptó la llave guardada. Revísala en Integraciones.'
-      : SIN_RESPUESTA,
-  )
+  throw rechazaLaLlave(respuesta.status)
+    ? new LlaveRechazada('Mercado Pago no aceptó la llave guardada. Revísala en Integraciones.')
+    : new Rechazo(SIN_RESPUESTA)
 }

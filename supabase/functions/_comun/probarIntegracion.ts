@@ -1,4 +1,4 @@
-import { type Integracion, leerIntegracion } from './integraciones.ts'
+import { anotarProblema, type Integracion, leerIntegracion } from './integraciones.ts'
 import { cuentaDeCobros } from './mercadoPago.ts'
 import { pedirAServicio } from './pedirAServicio.ts'
 import type { IdProveedor } from './proveedores.ts'
@@ -84,10 +84,39 @@ const PREGUNTAS: Readonly<
 
 class Faltante extends Error {}
 
-const RECHAZADA = { ok: false, detail: 'El servicio no aceptó los datos guardados. Revísalos.' }
+const RECHAZADA: ResultadoDePrueba = {
+  ok: false,
+  detail: 'El servicio no aceptó los datos guardados. Revísalos.',
+}
 
-/** Tries what is stored for a service, also while the restaurant has it switched off. */
+const OTRA_VEZ_MS = 60 * 60_000
+
+/** Asks a service once more that has refused the restaurant's account an hour ago: perhaps it was only its bad hour. */
+export async function reprobarIntegracion(empresa: string, id: IdProveedor): Promise<void> {
+  const guardada = await leerIntegracion(empresa, id)
+  const desde = Date.parse(guardada?.problema_at ?? '')
+  if (guardada?.problema !== 'llave_rechazada' || Date.now() - desde < OTRA_VEZ_MS) return
+  // Noted anew first: of many visitors one asks.
+  await anotarProblema(empresa, id, 'llave_rechazada')
+  await probarIntegracion(empresa, id)
+}
+
+/** Tries what is stored for a service, also while the restaurant has it switched off, and notes what comes of it. */
 export async function probarIntegracion(empresa: string, id: IdProveedor): Promise<ResultadoDePrueba> {
+  const resultado = await probar(empresa, id)
+  if (resultado === RECHAZADA) await anotarProblema(empresa, id, 'llave_rechazada')
+  if (!resultado.ok) return resultado
+  const guardada = await leerIntegracion(empresa, id)
+  const dePrueba = id === 'stripe' && guardada !== null && cuentaDeIntegracion(guardada)?.dePrueba === true
+  if (guardada?.problema !== (dePrueba ? 'de_prueba' : null)) {
+    await anotarProblema(empresa, id, dePrueba ? 'de_prueba' : null)
+  }
+  return dePrueba
+    ? { ok: true, detail: 'Es una llave de prueba: tus clientes no pueden pagar con tarjeta.' }
+    : resultado
+}
+
+async function probar(empresa: string, id: IdProveedor): Promise<ResultadoDePrueba> {
   const preguntar = PREGUNTAS[id]
   if (!preguntar) return { ok: false, detail: 'Esta integración no se puede probar.' }
   if (id === 'google_places' && !Deno.env.get('RESENAS_LLAVE')) {

@@ -1,5 +1,5 @@
 import { comoServicio } from './backend.ts'
-import { leerIntegracion } from './integraciones.ts'
+import { anotarRespuesta, type Integracion, leerIntegracion } from './integraciones.ts'
 import { pedirAServicio } from './pedirAServicio.ts'
 import { respuestaDe } from './respuestaDe.ts'
 
@@ -41,7 +41,7 @@ export async function leerResenas(
   const llave = Deno.env.get('RESENAS_LLAVE')
   if (llave) {
     // What was read before still holds when the service fails.
-    await renovar(empresa, place_id, llave).catch((causa: unknown) => console.error(causa))
+    await renovar(empresa, place_id, llave, integracion).catch((causa: unknown) => console.error(causa))
   }
   const guardadas = await respuestaDe<{ readonly respuesta: Resenas } | null>(
     comoServicio()
@@ -54,7 +54,12 @@ export async function leerResenas(
   return { ...guardadas?.respuesta, ...liga }
 }
 
-async function renovar(empresa: string, lugar: string, llave: string): Promise<void> {
+async function renovar(
+  empresa: string,
+  lugar: string,
+  llave: string,
+  integracion: Integracion | null,
+): Promise<void> {
   const base = comoServicio()
   if (!(await respuestaDe(base.rpc('resenas_apartar', { p_company: empresa, p_place_id: lugar })))) return
   const respuesta = await pedirAServicio(
@@ -62,6 +67,11 @@ async function renovar(empresa: string, lugar: string, llave: string): Promise<v
     `${Deno.env.get('RESENAS_URL') ?? 'https://places.googleapis.com'}/v1/places/${encodeURIComponent(lugar)}?fields=${CAMPOS}&languageCode=es`,
     { headers: { 'x-goog-api-key': llave } },
   )
+  // The key is the platform's, and the place the restaurant's.
+  const sinLugar = respuesta.status === 400 || respuesta.status === 404
+  if (integracion && (respuesta.ok || sinLugar)) {
+    await anotarRespuesta(empresa, 'google_places', integracion, sinLugar)
+  }
   if (!respuesta.ok) throw new Error(`google_places answered ${respuesta.status}`)
   const leidas = resenasDe((await respuesta.json()) as RespuestaDeGoogle)
   await respuestaDe(

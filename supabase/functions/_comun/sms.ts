@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { comoServicio } from './backend.ts'
 import { dejarEnBuzon } from './buzon.ts'
-import { type Integracion, leerIntegracion } from './integraciones.ts'
+import { anotarRespuesta, type Integracion, leerIntegracion, rechazaLaLlave } from './integraciones.ts'
 import { prefijoDePais } from './paises.ts'
 import { pedirAServicio } from './pedirAServicio.ts'
 import { Rechazo } from './servir.ts'
@@ -52,11 +52,17 @@ const TRANSPORTISTAS: Readonly<Record<string, Transportista>> = {
  */
 export async function enviarSms({ empresa, para, texto }: Sms): Promise<void> {
   const numero = await numeroCompleto(empresa, para)
+  let rechazada = false
   for (const [nombre, preparar] of Object.entries(TRANSPORTISTAS)) {
     const cuenta = await leerIntegracion(empresa, nombre)
     const envio = cuenta?.encendida ? preparar(cuenta, numero, texto) : null
-    if (envio) return entregar(nombre, envio)
+    if (!cuenta || !envio) continue
+    const aceptada = await entregar(nombre, envio)
+    await anotarRespuesta(empresa, nombre, cuenta, !aceptada)
+    if (aceptada) return
+    rechazada = true
   }
+  if (rechazada) throw noSePudo
   const buzon = Deno.env.get('BUZON_SMS')
   if (!buzon) throw new Rechazo('El restaurante todavía no puede mandar SMS')
   const archivo = `${new Date().toISOString().replaceAll(':', '-')}-${randomUUID().slice(0, 8)}.txt`
@@ -71,7 +77,10 @@ export async function numeroCompleto(empresa: string, numero: string): Promise<s
   return prefijoDePais(data.country) + numero
 }
 
-async function entregar(nombre: string, { url, autorizacion, cuerpo }: Envio): Promise<void> {
+const noSePudo = new Rechazo('No pudimos mandar el SMS. Intenta más tarde.')
+
+/** False where the service does not take the restaurant's account. */
+async function entregar(nombre: string, { url, autorizacion, cuerpo }: Envio): Promise<boolean> {
   const { pathname } = new URL(url)
   const respuesta = await pedirAServicio(nombre, new URL(pathname, Deno.env.get('SMS_URL') ?? url), {
     method: 'POST',
@@ -80,7 +89,8 @@ async function entregar(nombre: string, { url, autorizacion, cuerpo }: Envio): P
   })
   // LabsMobile tells a refusal by a code other than 0, whatever the status.
   const { code = 0 } = Object(await respuesta.json().catch(() => null)) as { readonly code?: unknown }
-  if (respuesta.ok && Number(code) === 0) return
+  if (respuesta.ok && Number(code) === 0) return true
   console.error(`${nombre} refused a message: ${respuesta.status} ${Number(code)}`)
-  throw new Rechazo('No pudimos mandar el SMS. Intenta más tarde.')
+  if (rechazaLaLlave(respuesta.status) || rechazaLaLlave(Number(code))) return false
+  throw noSePudo
 }

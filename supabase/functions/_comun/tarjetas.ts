@@ -1,5 +1,11 @@
 import { comoServicio } from './backend.ts'
-import { abrirLlaves, type Integracion, leerIntegracion } from './integraciones.ts'
+import {
+  abrirLlaves,
+  anotarProblema,
+  type Integracion,
+  leerIntegracion,
+  rechazaLaLlave,
+} from './integraciones.ts'
 import { pedirAServicio } from './pedirAServicio.ts'
 import { respuestaDe } from './respuestaDe.ts'
 import { Rechazo } from './servir.ts'
@@ -12,6 +18,8 @@ export interface CuentaDeTarjetas {
   readonly ligada: string | null
   /** By this its notices are known. */
   readonly firma: string
+  /** Its pages take the service's public trial cards, and no money. */
+  readonly dePrueba: boolean
 }
 
 /** A payment page, as the service tells about it. */
@@ -29,11 +37,12 @@ export interface SesionDePago {
 const SERVICIO = 'https://api.stripe.com'
 /** Accounts with such names are the demo's: the server stands in for the service, and no money moves. */
 const DE_PRUEBA = 'acct_prueba_'
+const esDePrueba = (llave: string): boolean => /^(sk|rk)_test_/.test(llave)
 
 /** The platform's own account, or the one that stands in for it on this machine. Null: there is none. */
 export function cuentaDePlataforma(ligada: string): CuentaDeTarjetas | null {
   const deEntorno = (url: string | undefined, llave?: string, firma?: string): CuentaDeTarjetas | null =>
-    url && llave && firma ? { url, llave, firma, ligada } : null
+    url && llave && firma ? { url, llave, firma, ligada, dePrueba: esDePrueba(llave) } : null
   const { env } = Deno
   return ligada.startsWith(DE_PRUEBA)
     ? deEntorno(
@@ -44,10 +53,14 @@ export function cuentaDePlataforma(ligada: string): CuentaDeTarjetas | null {
     : deEntorno(env.get('STRIPE_URL') ?? SERVICIO, env.get('STRIPE_LLAVE'), env.get('STRIPE_FIRMA'))
 }
 
-/** Who collects the restaurant's next card payment; null when it takes none. */
+/** Who collects the restaurant's next card payment; null when it takes none, or when the service refuses its account. */
 export async function cuentaParaCobrar(empresa: string): Promise<CuentaDeTarjetas | null> {
   const guardada = await leerIntegracion(empresa, 'stripe')
-  return guardada?.encendida ? cuentaDeIntegracion(guardada) : null
+  if (!guardada?.encendida || guardada.problema === 'llave_rechazada') return null
+  const cuenta = cuentaDeIntegracion(guardada)
+  const problema = cuenta?.dePrueba ? 'de_prueba' : null
+  if (problema !== (guardada.problema ?? null)) await anotarProblema(empresa, 'stripe', problema)
+  return cuenta
 }
 
 /**
@@ -96,7 +109,15 @@ export function cuentaDeIntegracion(
   const { account_id: ligada } = guardada.config
   if (typeof ligada === 'string' && ligada !== '') return cuentaDePlataforma(ligada)
   const { secret_key: llave, webhook_secret: firma } = guardada.llaves
-  return llave && firma ? { url: Deno.env.get('STRIPE_URL') ?? SERVICIO, llave, firma, ligada: null } : null
+  return llave && firma
+    ? {
+        url: Deno.env.get('STRIPE_URL') ?? SERVICIO,
+        llave,
+        firma,
+        ligada: null,
+        dePrueba: esDePrueba(llave),
+      }
+    : null
 }
 
 /** What the service refuses, by the code that it gives. */
@@ -104,10 +125,12 @@ export class RechazoDeTarjetas extends Error {
   readonly codigo: string
   /** The account does not know what it was asked about, or its key does not open it any more. */
   readonly deOtraCuenta: boolean
+  readonly deLaLlave: boolean
   constructor(estado: number, codigo: string) {
     super(`The card service refused: ${codigo}`)
     this.codigo = codigo
     this.deOtraCuenta = [401, 403, 404].includes(estado)
+    this.deLaLlave = rechazaLaLlave(estado)
   }
 }
 export const NO_EXISTE = 'resource_missing'

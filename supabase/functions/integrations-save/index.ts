@@ -4,6 +4,7 @@ import { probarIntegracion } from '../_comun/probarIntegracion.ts'
 import { leerCambios, leerProveedor } from '../_comun/proveedores.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
+import { cuentaParaCobrar } from '../_comun/tarjetas.ts'
 import { llaveDeApi } from './llaveDeApi.ts'
 
 // Changes a restaurant's integrations for its administration. What is secret in them goes in here and never comes out.
@@ -20,7 +21,10 @@ servir(async (peticion) => {
       }
     case 'save': {
       const proveedor = leerProveedor(cuerpo.provider)
-      return { integration: await guardarIntegracion(empresa, proveedor, leerCambios(proveedor, cuerpo)) }
+      const guardada = await guardarIntegracion(empresa, proveedor, leerCambios(proveedor, cuerpo))
+      // By this its card says at once that a trial key serves no customer.
+      const dePrueba = proveedor === 'stripe' && (await cuentaParaCobrar(empresa))?.dePrueba
+      return { integration: dePrueba ? { ...guardada, problema: 'de_prueba' } : guardada }
     }
     case 'test':
       return probarIntegracion(empresa, leerProveedor(cuerpo.provider))

@@ -1,9 +1,12 @@
 import { comoServicio } from '../_comun/backend.ts'
 import { devolverPago } from '../_comun/confirmarPago.ts'
 import { avisarCompra } from '../_comun/conversiones.ts'
+import { anotarProblema } from '../_comun/integraciones.ts'
+import { reprobarIntegracion } from '../_comun/probarIntegracion.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { leerSesion, revisarPago, revisarPagos, soltarPerdida, soltarSesion } from '../_comun/revisarPagos.ts'
 import { Rechazo } from '../_comun/servir.ts'
+import { sinEsperar } from '../_comun/sinEsperar.ts'
 import {
   cuentaParaCobrar,
   enMonedas,
@@ -50,22 +53,34 @@ export const accionesDePagos: Readonly<Record<string, Accion>> = {
 /** The most that a visitor waits for other people's payments to be looked after. */
 const PACIENCIA_MS = 1_000
 
+const sinTarjeta = new Rechazo('El restaurante no cobra con tarjeta en línea: elige otra forma de pago')
+
+const trabajaAqui = (p_company: string, p_usuario: string): Promise<boolean> =>
+  respuestaDe(comoServicio().rpc('trabaja_en', { p_company, p_usuario }))
+
 async function checkout_info({ empresa }: Encargo): Promise<object> {
   const cuenta = await cuentaParaCobrar(empresa)
+  if (!cuenta) sinEsperar(reprobarIntegracion(empresa, 'stripe'))
   if (cuenta) {
     await Promise.race([
       revisarPagos(empresa).catch((causa) => console.error(causa)),
       new Promise((seguir) => setTimeout(seguir, PACIENCIA_MS)),
     ])
   }
-  return { tarjeta_en_linea: cuenta !== null }
+  return {
+    tarjeta_en_linea: cuenta !== null && !cuenta.dePrueba,
+    // The restaurant's own people try it.
+    ...(cuenta?.dePrueba && { tarjeta_de_prueba: true }),
+  }
 }
 
 /** Leads to the page where the order is paid: pressed twice or in two tabs, to the same one. */
 async function abrirPago(encargo: Encargo, usuario: string | null, prueba: string | null): Promise<object> {
   const { empresa, cuerpo, visitante, pagina } = encargo
   const cuenta = await cuentaParaCobrar(empresa)
-  if (!cuenta) throw new Rechazo('El restaurante no cobra con tarjeta en línea: elige otra forma de pago')
+  // Any stranger knows the service's trial cards: his meal would be cooked, and no money come.
+  const esDeTodos = cuenta && (!cuenta.dePrueba || (prueba && (await trabajaAqui(empresa, prueba))))
+  if (!esDeTodos) throw sinTarjeta
   const iniciar = () =>
     respuestaDe<Pago>(
       comoServicio().rpc('iniciar_pago_web', {
@@ -111,6 +126,10 @@ async function abrirPago(encargo: Encargo, usuario: string | null, prueba: strin
       // whatever stands there.
       cancel_url: `${sitio}/checkout?${new URLSearchParams({ cancelado: '1', p: pago.p })}`,
     },
+  }).catch(async (causa) => {
+    if (!(causa instanceof RechazoDeTarjetas && causa.deLaLlave)) throw causa
+    await anotarProblema(empresa, 'stripe', 'llave_rechazada')
+    throw sinTarjeta
   })
   const valida = await respuestaDe<string | null>(
     comoServicio().rpc('anotar_sesion_de_pago', {

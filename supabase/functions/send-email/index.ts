@@ -1,6 +1,6 @@
 import { comoQuienLlama, comoServicio } from '../_comun/backend.ts'
 import { enviarCorreo, tieneCuentaPropia } from '../_comun/correo.ts'
-import { leerIntegracion } from '../_comun/integraciones.ts'
+import { anotarRespuesta, LlaveRechazada, leerIntegracion } from '../_comun/integraciones.ts'
 import { ligaDeBaja } from '../_comun/ligaDeBaja.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
@@ -54,7 +54,11 @@ servir(async (peticion) => {
     },
     restaurante.nombre,
     cuenta,
-  )
+  ).catch(async (causa) => {
+    if (cuenta && causa instanceof LlaveRechazada) await anotarRespuesta(empresa, 'resend', cuenta, true)
+    throw causa
+  })
+  if (cuenta && tieneCuentaPropia(cuenta)) await anotarRespuesta(empresa, 'resend', cuenta, false)
   await respuestaDe(servicio.rpc('correo_mandado', { p_envio: envio, p_correo: para }))
   return { ok: true }
 })

@@ -1,6 +1,8 @@
 import { comoServicio } from '../_comun/backend.ts'
+import { reprobarIntegracion } from '../_comun/probarIntegracion.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { direccionDe, leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
+import { sinEsperar } from '../_comun/sinEsperar.ts'
 import { enviarSms } from '../_comun/sms.ts'
 
 interface Codigo {
@@ -20,6 +22,8 @@ servir(async (peticion) => {
   const backend = comoServicio()
   switch (accion) {
     case 'estado':
+      sinEsperar(reprobarIntegracion(empresa, 'labsmobile'))
+      sinEsperar(reprobarIntegracion(empresa, 'messagebird'))
       return respuestaDe<object>(backend.rpc('telefono_oferta', { p_company: empresa }))
     case 'verificar':
       return respuestaDe<object>(
@@ -49,6 +53,11 @@ servir(async (peticion) => {
         await respuestaDe(
           backend.rpc('telefono_sin_enviar', { p_company: empresa, p_telefono: nuevo.telefono }),
         )
+        // The service has just refused the restaurant's account: whoever signs up goes on without a code.
+        const { activo } = await respuestaDe<{ readonly activo: boolean }>(
+          backend.rpc('telefono_oferta', { p_company: empresa }),
+        )
+        if (!activo) return { ok: false, activo, error: (causa as Error).message }
         throw causa
       }
       return { ok: true, espera: nuevo.espera }

@@ -15,6 +15,22 @@ export interface Integracion {
   readonly config: Valores
   readonly secret_hint: Readonly<Record<string, PistaDeLlave>>
   readonly updated_at: string
+  /** What keeps it from serving the guests. */
+  readonly problema?: Problema | null
+}
+
+export type Problema = 'llave_rechazada' | 'de_prueba'
+
+export const PROBLEMAS: Readonly<Record<Problema, { readonly estado: string; readonly texto: string }>> = {
+  llave_rechazada: {
+    estado: 'No funciona',
+    texto: 'El servicio ya no acepta esta cuenta. Revisa la llave y el saldo, y prueba la conexión.',
+  },
+  de_prueba: {
+    estado: 'De prueba',
+    texto:
+      'Es una llave de prueba: solo tu equipo puede pagar con ella. Tus clientes no ven el pago con tarjeta.',
+  },
 }
 
 export interface InformacionPlataforma {

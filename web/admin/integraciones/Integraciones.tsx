@@ -27,7 +27,7 @@ export function Integraciones() {
     leer: async () => {
       const { data } = await clienteBackend
         .from('company_integrations')
-        .select('provider, enabled, config, secret_hint, updated_at')
+        .select('provider, enabled, config, secret_hint, updated_at, problema')
         .eq('company_id', empresa)
         .abortSignal(limiteDeEspera())
         .overrideTypes<Integracion[], { merge: false }>()

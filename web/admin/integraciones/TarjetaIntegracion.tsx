@@ -7,6 +7,7 @@ import {
   type InformacionPlataforma,
   type Integracion,
   loQueFalta,
+  PROBLEMAS,
   type Valores,
   valorGuardado,
 } from '@/admin/integraciones/Integracion.ts'
@@ -63,6 +64,7 @@ export function TarjetaIntegracion({
 
   const configurada = estaConfigurada(proveedor, fila)
   const encendida = fila?.enabled === true
+  const problema = encendida && fila.problema ? PROBLEMAS[fila.problema] : null
   const falta = fila && encendida ? loQueFalta(proveedor, fila) : []
   const cambios = cambiosPorGuardar(proveedor, fila, valores, secretos)
   const hayCambios = Object.keys(cambios).length > 0
@@ -115,6 +117,8 @@ export function TarjetaIntegracion({
     )
     setProbando(false)
     setPrueba(resultado)
+    // What the service said of the account stands on its row.
+    onDuda()
   }
 
   return (
@@ -133,12 +137,15 @@ export function TarjetaIntegracion({
                 {nombre}
               </span>
               {(encendida || configurada) && (
-                <Insignia tono={encendida ? 'exito' : 'neutro'}>
-                  {encendida ? 'Encendida' : 'Apagada'}
+                <Insignia tono={problema ? 'alerta' : encendida ? 'exito' : 'neutro'}>
+                  {problema?.estado ?? (encendida ? 'Encendida' : 'Apagada')}
                 </Insignia>
               )}
             </span>
             <span className="mt-1 block text-sm text-pretty text-muted-foreground">{descripcion}</span>
+            {problema && (
+              <span className="mt-1 block text-sm text-pretty text-warning">{problema.texto}</span>
+            )}
             {falta.length > 0 && (
               <span className="mt-1 block text-sm text-pretty text-warning">
                 Todavía no se usa. Falta: {falta.join(', ')}.

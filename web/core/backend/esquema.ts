@@ -1426,6 +1426,8 @@ export type Database = {
           company_id: string
           config: Json
           enabled: boolean
+          problema: 'llave_rechazada' | 'de_prueba' | null
+          problema_at: string | null
           provider: 'stripe' | 'mercadopago' | 'resend' | 'labsmobile' | 'messagebird' | 'meta_pixel' | 'meta_capi' | 'google_places' | 'kitchen' | 'api_key'
           secret_hint: Json
           updated_at: string
@@ -1434,6 +1436,8 @@ export type Database = {
           company_id?: never
           config?: never
           enabled?: never
+          problema?: never
+          problema_at?: never
           provider?: never
           secret_hint?: never
           updated_at?: never
@@ -1442,6 +1446,8 @@ export type Database = {
           company_id?: never
           config?: never
           enabled?: never
+          problema?: never
+          problema_at?: never
           provider?: never
           secret_hint?: never
           updated_at?: never
@@ -6106,6 +6112,10 @@ export type Database = {
       totales_contables: {
         Args: { p_branch: string }
         Returns: Json
+      }
+      trabaja_en: {
+        Args: { p_company: string; p_usuario: string }
+        Returns: boolean
       }
       traspaso_cancelar: {
         Args: { p_traspaso: string; p_motivo: string }

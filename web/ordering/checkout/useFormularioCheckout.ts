@@ -65,11 +65,13 @@ export function useFormularioCheckout() {
 
   const { data: info } = useQuery({
     queryKey: ['checkout-info', empresa],
-    queryFn: () => llamarApiPublica<{ tarjeta_en_linea: boolean }>('checkout_info'),
+    queryFn: () =>
+      llamarApiPublica<{ tarjeta_en_linea: boolean; tarjeta_de_prueba?: boolean }>('checkout_info'),
   })
   const preferida = customer?.preferred_payment ?? null
   const contextoPago = {
-    tarjetaEnLinea: info?.tarjeta_en_linea === true,
+    tarjetaEnLinea:
+      info?.tarjeta_en_linea === true || (quien === 'personal' && info?.tarjeta_de_prueba === true),
     hayPromo: totales.descuento > 0,
     preferida,
   }

@@ -143,6 +143,8 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
     } catch (causa) {
       const nuevo = totalNuevo(causa)
       if (nuevo !== null) return void pedirPor(nuevo)
+      // The service may have refused the restaurant's account: cards are not offered again then.
+      if (conTarjeta) void datos.invalidateQueries({ queryKey: ['checkout-info'] })
       avisar.error(
         esErrorDeRed(causa) ? SIN_RESPUESTA : mensajeDeError(causa, 'No se pudo realizar el pedido'),
         { sobre: SOBRE_EL_PEDIDO },

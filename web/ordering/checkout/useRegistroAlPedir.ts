@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
@@ -28,8 +28,10 @@ export function useRegistroAlPedir(
   realizarPedido: ReturnType<typeof useRealizarPedido>['realizarPedido'],
 ) {
   const esInvitado = formulario.quien === 'invitado'
+  const cache = useQueryClient()
+  const claveDeOferta = ['oferta-de-registro', idEmpresaActual()]
   const { data: oferta } = useQuery({
-    queryKey: ['oferta-de-registro', idEmpresaActual()],
+    queryKey: claveDeOferta,
     queryFn: () => pedirVerificacion({ accion: 'estado' }),
     enabled: esInvitado,
     staleTime: Number.POSITIVE_INFINITY,
@@ -53,13 +55,19 @@ export function useRegistroAlPedir(
   const total = redondearCentavos(formulario.totales.total - (registrando ? ahorro : 0))
   const telefono = telefonoDiezDigitos(formulario.borrador.telefono)
 
-  async function mandarCodigo(): Promise<void> {
+  /** False where the restaurant cannot send codes any more: its account was refused this very moment. */
+  async function mandarCodigo(): Promise<boolean> {
     const respuesta = await pedirVerificacion({ accion: 'enviar', telefono })
+    if (respuesta.activo === false) {
+      cache.setQueryData(claveDeOferta, { ...oferta, activo: false })
+      return false
+    }
     if (respuesta.espera) setEspera(respuesta.espera)
     if (!respuesta.ok) throw new Error(respuesta.error || 'No se pudo mandar el código')
     if (!respuesta.espera) setEspera(ESPERA_POR_OMISION)
     setEnviado(true)
     avisar.exito(`Te mandamos un código por SMS al ${telefono}`)
+    return true
   }
 
   async function probarCodigo(): Promise<string> {
@@ -76,14 +84,14 @@ export function useRegistroAlPedir(
     return probado.current.prueba
   }
 
-  async function registrar(): Promise<void> {
+  async function registrar(conCodigo: boolean): Promise<void> {
     const cuenta = await crearCuenta({
       correo: datos.correo.trim(),
       clave: datos.clave,
       nombre: formulario.borrador.nombre.trim(),
       telefono,
       aceptaPromos: datos.aceptaPromos,
-      pruebaDelTelefono: conSms ? await probarCodigo() : undefined,
+      pruebaDelTelefono: conCodigo ? await probarCodigo() : undefined,
     })
     // Kept also for later: for whoever has to open his mail first, and where a promotion takes more off this order.
     if (cupon && cuenta !== 'existe') formulario.aplicarCupon(cupon.codigo)
@@ -105,8 +113,9 @@ export function useRegistroAlPedir(
     }
     setOcupado(true)
     try {
-      if (conSms && !enviado) return await mandarCodigo()
-      await registrar()
+      const porMandar = conSms && !enviado
+      if (porMandar && (await mandarCodigo())) return
+      await registrar(conSms && !porMandar)
     } catch (causa) {
       return avisar.error(mensajeDeError(causa, 'No se pudo crear la cuenta'), { sobre: SOBRE_EL_PEDIDO })
     } finally {

@@ -33,7 +33,8 @@ export function useRegistro() {
   }, [])
   const telefono = telefonoDiezDigitos(datos.telefono)
 
-  async function mandarCodigo(): Promise<boolean> {
+  /** Null where the restaurant cannot send codes any more: its account was refused this very moment. */
+  async function mandarCodigo(): Promise<boolean | null> {
     if (!esTelefono(telefono)) {
       avisar.error('Revisa tu teléfono', {
         descripcion: `Escribe tu WhatsApp a ${largoTelefono()} dígitos.${siEsDeFuera(datos.telefono)}`,
@@ -45,6 +46,10 @@ export function useRegistro() {
     if (respuesta.ok) {
       esperar(respuesta.espera || ESPERA_POR_OMISION)
       return true
+    }
+    if (respuesta.activo === false) {
+      setConSms(false)
+      return null
     }
     if (respuesta.espera) esperar(respuesta.espera)
     avisar.error('No se pudo mandar el código', {
@@ -64,9 +69,9 @@ export function useRegistro() {
     return probado.current.prueba
   }
 
-  async function registrar(): Promise<void> {
+  async function registrar(conCodigo: boolean): Promise<void> {
     const correo = datos.correo.trim()
-    const pruebaDelTelefono = conSms ? await probarCodigo() : undefined
+    const pruebaDelTelefono = conCodigo ? await probarCodigo() : undefined
     const cuenta = await crearCuenta({
       ...datos,
       nombre: datos.nombre.trim(),
@@ -108,11 +113,13 @@ export function useRegistro() {
   }
 
   async function avanzar(): Promise<void> {
-    if (!conSms || paso === 'codigo') return registrar()
+    if (!conSms || paso === 'codigo') return registrar(conSms)
     if (datos.clave.length < CLAVE_MINIMA) {
       throw new Error('La contraseña debe tener al menos 6 caracteres.')
     }
-    if (!(await mandarCodigo())) return
+    const mandado = await mandarCodigo()
+    if (mandado === null) return registrar(false)
+    if (!mandado) return
     setCodigo('')
     setPaso('codigo')
   }

@@ -8,7 +8,7 @@ import type { LoPendiente } from '@/reports/panel/pendientesInicio.ts'
 /** All or nothing: a list without what could not be read would say that all is well. */
 export async function leerPendientes(sucursal: string, hoy: string): Promise<LoPendiente> {
   const desdeHoy = inicioDelDia(hoy).toISOString()
-  const [gastos, corte, cajasDeAyer, checklists, pedidosDeAyer, cargos, problemas, diferencias] =
+  const [gastos, corte, cajasDeAyer, checklists, pedidosDeAyer, cargos, problemas, diferencias, servicios] =
     await Promise.all([
       clienteBackend
         .from('expenses')
@@ -74,10 +74,18 @@ export async function leerPendientes(sucursal: string, hoy: string): Promise<LoP
           .eq('branch_id', sucursal)
           .is('resuelto_at', null),
       ),
+      contar(
+        clienteBackend
+          .from('company_integrations')
+          .select('provider', SIN_FILAS)
+          .eq('enabled', true)
+          .eq('problema', 'llave_rechazada'),
+      ),
     ])
   const checklistsVencidos = checklists.data.filter(({ status }) => status === 'overdue').length
   return {
     diferencias,
+    servicios,
     ultimoCorte: corte.data,
     cajasDeAyer,
     pedidosDeAyer,

@@ -6,6 +6,7 @@ import { type LoPendiente, pendientesInicio } from '@/reports/panel/pendientesIn
 
 const NADA: LoPendiente = {
   diferencias: 0,
+  servicios: 0,
   ultimoCorte: null,
   cajasDeAyer: 0,
   pedidosDeAyer: 0,

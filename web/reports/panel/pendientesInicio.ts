@@ -11,6 +11,8 @@ const DIFERENCIA_QUE_IMPORTA = 50
 export interface LoPendiente {
   /** What devices did without network and the books do not bear out. */
   readonly diferencias: number
+  /** Outside services that do not take the restaurant's account any more. */
+  readonly servicios: number
   readonly ultimoCorte: { readonly discrepancy: number | null; readonly closed_at: string | null } | null
   readonly cajasDeAyer: number
   readonly pedidosDeAyer: number
@@ -33,6 +35,16 @@ export function pendientesInicio(hay: LoPendiente): Pendiente[] {
   const aCaja = { accion: 'Ir a Caja', path: '/pos/caja', urgente: true }
   const aChecklists = { accion: 'Ver', path: '/pos/checklists?tab=assignments', urgente: false }
   return [
+    ...siHay(hay.servicios, {
+      id: 'servicios',
+      texto:
+        hay.servicios === 1
+          ? 'Un servicio conectado ya no acepta tu cuenta'
+          : `${hay.servicios} servicios conectados ya no aceptan tu cuenta`,
+      accion: 'Revisar',
+      path: '/pos/configuracion?tab=integraciones',
+      urgente: true,
+    }),
     ...siHay(hay.diferencias, {
       id: 'diferencias',
       texto: `${cuantos(hay.diferencias, 'diferencia', 'diferencias')} de caja por revisar`,
