@@ -34,3 +34,6 @@ insert into verificaciones_telefono (company_id, telefono, codigo, vence_at)
 insert into pantallas_cocina (user_id) values (pg_temp.admin());
 insert into conflictos_sync (branch_id, op_id, tipo, payload, error)
   values (pg_temp.sucursal(), gen_random_uuid(), 'cobrar', '{}', 'La cuenta ya se cobró');
+-- The customer who is tried with is the first by his id, and not everybody in the demo has bought something.
+update orders set customer_id = (select id from customers where company_id = pg_temp.demo() order by id limit 1)
+where id = (select id from orders where branch_id = pg_temp.sucursal() and status = 'pagado' order by id limit 1);
