@@ -15,8 +15,9 @@ as $$
 $$;
 
 -- The day that a branch serves: what belongs to the evening belongs to the day on which the evening began. The house may
--- serve on when it takes no more orders from outside: as long as a drawer of that day is open. Until six, because somebody
--- forgets to close it, and the next morning is another day. The client knows the same rule as `jornada`.
+-- serve on when it takes no more orders from outside: as long as a drawer of that day is open, and an hour longer, in which
+-- slips are put right that the count has shown, and the kitchen is cleaned. Until six, because somebody forgets to close it,
+-- and the next morning is another day. The client knows the same rule as `jornada`.
 create function privado.jornada(sucursal uuid, momento timestamptz default now()) returns date language sql stable
 set search_path = ''
 as $$
@@ -24,7 +25,7 @@ as $$
     select from public.cash_register_sessions s where s.branch_id = sucursal
       and s.opened_at >= (l.ahora::date - 1)::timestamp at time zone z.zona
       and s.opened_at < l.ahora::date::timestamp at time zone z.zona
-      and (s.status = 'open' or s.closed_at > momento)))::integer
+      and (s.status = 'open' or s.closed_at > momento - interval '1 hour')))::integer
   from public.branches b cross join lateral (select privado.zona(b.company_id, b.id) as zona) z
   cross join lateral (select momento at time zone z.zona as ahora) l
   where b.id = sucursal
@@ -36,7 +37,8 @@ set search_path = ''
 as $$
   select jsonb_build_object('abre', to_char(a.web_open_time, 'HH24:MI'), 'cierra', to_char(a.web_close_time, 'HH24:MI'),
     'cajas', array(select s.opened_at from public.cash_register_sessions s
-      where s.branch_id = p_branch and s.status = 'open' and s.opened_at > now() - interval '2 days' order by 1))
+      where s.branch_id = p_branch and (s.status = 'open' or s.closed_at > now() - interval '1 hour')
+        and s.opened_at > now() - interval '2 days' order by 1))
   from privado.business_settings a where a.branch_id = p_branch and p_branch = any (privado.sucursales())
 $$;
 grant execute on function public.servicio_de_sucursal to authenticated;

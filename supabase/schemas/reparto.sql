@@ -175,8 +175,11 @@ create function privado.mejor_promocion(empresa uuid, sucursal uuid, canal text,
   out nombre text, out descuento numeric) language sql stable set search_path = ''
 as $$
   with ofertas as (
-    select o.* from public.promotions o cross join privado.jornada(sucursal) dia
-    where o.company_id = empresa and privado.se_ofrece(o, canal, now() at time zone privado.zona(empresa, sucursal), dia)
+    select o.* from (select now() at time zone privado.zona(empresa, sucursal) as momento,
+      privado.sigue_anoche(sucursal, now())::integer as noche offset 0) a
+    -- By the hours alone, as the site promises them: it knows of no drawer.
+    join public.promotions o on privado.se_ofrece(o, canal, a.momento, a.momento::date - a.noche)
+    where o.company_id = empresa
     -- Each promotion is tried with every piece, and visitors of all restaurants wait for one another here.
     order by o.created_at desc, o.id limit 100
   ), huecos as (

@@ -442,6 +442,24 @@ test('the day being served is the same, and lasts as long as the evening', async
   expect(await conCaja('2027-06-04T18:00:00-07:00', '2027-06-05T06:00:00-07:00')).toBe('05')
   expect(await conCaja('2027-06-04T18:00:00-07:00', '2027-06-06T00:30:00-07:00')).toBe('06')
   expect(await conCaja('2027-06-05T00:10:00-07:00', '2027-06-05T00:30:00-07:00')).toBe('05')
+
+  // The count shows what was charged twice: there is an hour to put it right.
+  await agregar('cash_register_sessions', {
+    branch_id: sucursal,
+    user_id: cajero,
+    status: 'closed',
+    opening_balance: 0,
+    opened_at: '2027-06-04T18:00:00-07:00',
+    closed_at: '2027-06-05T00:20:00-07:00',
+  })
+  expect(
+    await consultar(
+      `select array(select extract(day from privado.jornada($1, m))::integer
+        from unnest('{2027-06-05 01:19-07, 2027-06-05 01:20-07}'::timestamptz[]) m) as dias`,
+      sucursal,
+    ),
+  ).toEqual([{ dias: [4, 5] }])
+  await consultar('delete from cash_register_sessions where branch_id = $1', sucursal)
 })
 
 test('an amount has the same monthly equivalent', async () => {

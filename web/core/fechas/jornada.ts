@@ -10,7 +10,7 @@ export interface Horas {
 }
 
 export interface Servicio extends Horas {
-  /** When the drawers were opened that are open now. */
+  /** When the drawers were opened that are open, or were within the last hour. */
   readonly cajas: readonly string[]
 }
 
@@ -30,8 +30,8 @@ export function sigueAnoche({ abre, cierra }: Horas, zona: string, momento: Date
 
 /**
  * The day that a branch serves, as `YYYY-MM-DD`: what belongs to the evening belongs to the day on which the evening began.
- * It also lasts while a drawer of that day is open, but not into the morning, for some are forgotten. The backend knows the
- * same rule as `jornada`.
+ * It also lasts while a drawer of that day is open and an hour longer, but not into the morning, for some are forgotten. The
+ * backend knows the same rule as `jornada`.
  */
 export function jornada(servicio: Servicio, zona: string, momento: Date): string {
   const hoy = fechaEnZona(momento, zona)
