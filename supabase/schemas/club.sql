@@ -597,6 +597,11 @@ as $$
   where m.customer_id = socio and c.activo
 $$;
 
+-- When a customer made a purchase that is paid by now: whoever paid on the site did so when he ordered, however late the till
+-- closes his order.
+create function privado.comprado_en(o public.orders) returns timestamptz language sql immutable set search_path = ''
+as $$ select case when o.paid_online then o.created_at else o.paid_at end $$;
+
 -- Whether a balance that lasted until then was gone at this moment. The evening of its last day belongs to that day.
 create function privado.club_vencio(vence timestamptz, momento timestamptz) returns boolean language sql immutable
 set search_path = ''
@@ -645,7 +650,9 @@ begin
     - (select coalesce(sum(w.saldo), 0) from public.pagos_web w
       where w.customer_id = socio and w.pagado_at is null and w.vence_at > now());
   vencido_at = case when saldo > 0 then privado.club_vence_at(socio, pedidos) end;
-  if privado.club_vencio(vencido_at, least(now(), (select min(o.paid_at) from public.orders o where o.id = any (pedidos)))) then
+  if privado.club_vencio(vencido_at, least(now(),
+    (select min(privado.comprado_en(o)) from public.orders o where o.id = any (pedidos))))
+  then
     insert into public.club_movimientos (company_id, customer_id, tipo, monto, created_at)
     select m.company_id, socio, 'vence', -saldo, vencido_at from public.club_miembros m where m.customer_id = socio;
     return 0;
@@ -754,7 +761,7 @@ declare
   ganado numeric;
 begin
   select m.customer_id as socio, m.company_id as empresa, o.id as pedido, c.bono_bienvenida, c.bono_compra_min,
-    privado.jornada(o.branch_id, o.paid_at) as dia, o.paid_at as pagada
+    privado.jornada(o.branch_id, privado.comprado_en(o)) as dia, privado.comprado_en(o) as pagada
   into compra
   from public.orders o
   join public.club_miembros m on m.customer_id = o.customer_id
