@@ -46,6 +46,50 @@ test('a charge with loyalty balance whose answer got lost is asked for once more
   expect(claves).toEqual(['cobro-1', 'cobro-1'])
 })
 
+test('where the line goes before the customer is on the sale, the queue sends both once more', async () => {
+  fingirBackend({
+    health: () => ({}),
+    cobrar_cuenta: () => ({ cobrado: 300, metodo: 'efectivo', pagos: [] }),
+    caja_ligar_cliente: () => {
+      throw new TypeError('Failed to fetch')
+    },
+  })
+  const guardadas: unknown[] = []
+  const nada = async () => {}
+  const gestor = {
+    cola: { ops: [], mapa: {}, encolar: nada, soltar: nada },
+    encolar: async (...operacion: unknown[]) => guardadas.push(operacion),
+  } as unknown as GestorSincronizacion
+  const detalles = {
+    method: 'efectivo',
+    tips: 0,
+    discountAmount: 0,
+    discountType: null,
+    discountReason: null,
+    clienteId: 'r',
+  } as const
+  const cobro = {
+    cuenta: { ...cuenta, offline: false },
+    detalles,
+    sesion,
+    clave: 'cobro-1',
+    branchId: 'centro',
+  }
+  expect(await cobrarCuenta({ ...cobro, gestor })).toMatchObject({
+    tipo: 'cobrado',
+    cliente: { tipo: 'sinRed' },
+  })
+  expect(guardadas).toEqual([
+    [
+      'cobrar',
+      expect.objectContaining({ cliente: expect.objectContaining({ id: 'r' }) }),
+      { op_id: expect.any(String) },
+    ],
+  ])
+  // Without a queue nobody may promise that.
+  expect(await cobrarCuenta({ ...cobro, gestor: null })).toMatchObject({ cliente: { tipo: 'noGuardado' } })
+})
+
 test.each<[EstadoOperacion, boolean]>([
   ['pendiente', true],
   ['rechazado', true],

@@ -141,14 +141,15 @@ async function cobrarEnBackend(cobro: Cobro, op_id: string): Promise<ResultadoCo
     return null
   }
   const comprador = clienteDeCobro(detalles)
-  const cliente = comprador && (await ligarCliente(idsDe(cuenta), cobro.clave, comprador))
+  let cliente = comprador && (await ligarCliente(idsDe(cuenta), cobro.clave, comprador))
   // Noted in the queue as done: the network may go before the accounts are read again, and this one must not look
   // unpaid. If the note fails, the sale stands all the same. Where the line went before the customer was on it, the queue sends
   // both once more: the charge counts once.
-  if (cobro.gestor) {
-    const sinPin = { ...datosEnCola(cobro, club), pinDescuento: null }
-    const origen = cliente?.tipo === 'sinRed' ? { op_id } : { op_id, estado: 'hecho' as const }
-    await encolarCobro(cobro.gestor, sinPin, origen).catch(() => {})
+  const sinPin = { ...datosEnCola(cobro, club), pinDescuento: null }
+  const origen = cliente?.tipo === 'sinRed' ? { op_id } : { op_id, estado: 'hecho' as const }
+  const anotado = cobro.gestor && (await encolarCobro(cobro.gestor, sinPin, origen).catch(() => null))
+  if (cliente?.tipo === 'sinRed' && !anotado) {
+    cliente = { tipo: 'noGuardado', mensaje: 'Se fue el internet después de cobrar.' }
   }
   return {
     tipo: 'cobrado',
