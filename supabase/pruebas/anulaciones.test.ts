@@ -281,7 +281,23 @@ describe('a cancellation', () => {
       casa.centro,
     )
     await expect(intentar({ ...visto, ...ahora, piezas: 3 })).rejects.toMatchObject(cambio)
-    await intentar({ ...ahora, piezas: 3, entregado: true })
+    const repartidor = local.cuentas.otroCajero
+    await consultar(`update user_roles set role = 'repartidor' where user_id = $1`, repartidor)
+    const cajero = local.servidor.cliente(await local.servidor.token(local.cuentas.cajero))
+    const asignar = async () => {
+      const suya = { driver_id: repartidor, status: 'assigned' }
+      const { error } = await cajero
+        .from('delivery_assignments')
+        .update(suya)
+        .eq('order_id', id)
+        .select('id')
+        .single()
+      return error?.code
+    }
+    expect(await asignar()).toBeUndefined()
+    await intentar({ ...ahora, piezas: 3, entregado: false })
+    // Nobody is sent out with what has been cancelled.
+    expect(await asignar()).toBe('42501')
   })
 
   test('gives back the balance that paid for it, and is no way to undo a sale', async () => {

@@ -165,19 +165,25 @@ test(`${CARRITOS} carts cost the same quoted, ordered, by phone and at the till`
     // Balance pays the dishes and never the way.
     expect(pedido.total_a_pagar, caso).toBe(conSaldo ? (aDomicilio ? ENVIO : 0) : esperado)
     const order_number = `CC-${crypto.randomUUID().slice(0, 12)}`
-    await local.llamar('telefonista', 'levantar_pedido_de_llamada', {
-      p_pedido: {
-        order_number,
-        order_type,
-        branch: casa.centro,
-        customer_name: 'Ana',
-        customer_phone: '5512345678',
-        customer_address: 'Pino 3',
-        ...lugar,
-        payment_method: 'efectivo',
-        items: lineas,
-      },
-    })
+    const levantar = (total_mostrado: number) =>
+      local.llamar('telefonista', 'levantar_pedido_de_llamada', {
+        p_pedido: {
+          order_number,
+          order_type,
+          branch: casa.centro,
+          customer_name: 'Ana',
+          customer_phone: '5512345678',
+          customer_address: 'Pino 3',
+          ...lugar,
+          payment_method: 'efectivo',
+          items: lineas,
+          total_mostrado,
+        },
+      })
+    // Nobody pays more than he was told on the phone.
+    await expect(levantar(sinCupon - 1), caso).rejects.toMatchObject({ hint: 'total_cambiado' })
+    await levantar(sinCupon)
+    await levantar(sinCupon + 1)
     const [porTelefono] = await servidor.base.consultar<{ total: number }>(
       'select (total - discount_amount)::float as total from orders where order_number = $1',
       [order_number],

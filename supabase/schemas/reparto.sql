@@ -74,7 +74,8 @@ create policy caja_reasigna on public.delivery_assignments for update to authent
     and (status in ('assigned', 'en_route') or assigned_at > now() - interval '1 day'))
   with check (branch_id = any ((select privado.sucursales())::uuid[])
     and (select privado.tiene_rol('admin', 'co_admin', 'cajero')) and status in ('assigned', 'cancelled')
-    and (status = 'cancelled' or exists (select from public.user_roles r where r.user_id = driver_id and r.role = 'repartidor')));
+    and (status = 'cancelled' or exists (select from public.user_roles r where r.user_id = driver_id and r.role = 'repartidor')
+      and exists (select from public.orders o where o.id = order_id and o.status <> 'cancelado')));
 
 -- To a driver the deliveries of others do not exist. The check keeps him from handing his own to somebody else. What he
 -- has delivered he cannot take up again: it would open the customer's address to him once more, as the delivery's link
@@ -506,7 +507,7 @@ language plpgsql security definer set search_path = ''
 as $$
 declare
   empresa uuid := privado.empresa();
-  huella text := md5(p_pedido::text);
+  huella text := md5((p_pedido - 'total_mostrado')::text);
   r record;
   pedido public.orders;
   sucursal text;
@@ -540,6 +541,7 @@ begin
 
     lineas = privado.preciar_de_fuera(empresa, r.branch, r.items);
     pedido = privado.con_cuenta(empresa, pedido, privado.cuenta_de_fuera(empresa, r.branch, r.order_type, lineas));
+    perform privado.exigir_total(empresa, p_pedido, pedido.total - pedido.discount_amount);
     pedido.branch_id = r.branch;
     pedido.order_number = r.order_number;
     pedido.order_type = r.order_type;

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
+import { cambioDeTotal } from '@/core/pedidos/useLoVisto.tsx'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { validarDestinoCallCenter } from '@/ordering/entrega/validarDestinoCallCenter.ts'
 import { recordarDireccion } from '@/service/callcenter/datosDeLlamada.ts'
@@ -97,15 +98,28 @@ export default function CallCenter() {
     })
   }
 
-  async function levantarPedido(): Promise<void> {
+  /** Brings the call to today's prices: a promotion may have ended while the customer was on the line. */
+  async function ponerPreciosDeHoy(): Promise<string | undefined> {
+    const hoy = await totales.recotizar()
+    if (!hoy?.ok) return
+    setLlamada((actual) => ({
+      ...actual,
+      lineas: actual.lineas.map((linea, i) => ({ ...linea, price: hoy.precios?.[i] ?? linea.price })),
+    }))
+    return cambioDeTotal(totales.total, hoy.total_a_pagar ?? totales.total)
+  }
+
+  async function levantarPedido(volverAVer: () => Promise<void>): Promise<void> {
     if (quien.tipo !== 'cliente' || !destino.sucursal || llamada.lineas.length === 0 || enviando) return
     setEnviando(true)
     const { datos, fallo } = await invocarFuncion<{
       success?: boolean
       order_number?: string
       branch_name?: string
-    }>('create-external-order', solicitudDeLlamada(llamada, quien.cliente, destino))
+    }>('create-external-order', solicitudDeLlamada(llamada, quien.cliente, destino, totales.total))
+    if (fallo?.codigo === 'total_cambiado') await volverAVer()
     setEnviando(false)
+    if (fallo?.codigo === 'total_cambiado') return
     if (datos?.success) {
       // Stored once more: the line may have been dead when the address was taken down.
       recordarDestino()
@@ -192,7 +206,8 @@ export default function CallCenter() {
               enviando={enviando}
               onFormaPago={(formaPago) => cambiar({ formaPago })}
               onAtras={() => irA('Pedido')}
-              onLevantar={() => void levantarPedido()}
+              releer={ponerPreciosDeHoy}
+              onLevantar={(volverAVer) => void levantarPedido(volverAVer)}
             />
           )
         )

@@ -1,10 +1,13 @@
-import { Bike, Check } from 'lucide-react'
+import { Ban, Bike, Check } from 'lucide-react'
 import { useState } from 'react'
+import { useLectura } from '@/core/backend/useLectura.ts'
 import { useConexion } from '@/core/conexion/useConexion.ts'
+import { useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
-import { asignarPedido } from '@/pos/reparto/asignarPedido.ts'
+import { asignarPedido, EntregaCambiada } from '@/pos/reparto/asignarPedido.ts'
 import { entregasPendientes } from '@/pos/reparto/entregasPendientes.ts'
+import { type Entrega, leerEntregaDePedido } from '@/pos/reparto/leerEntregaDePedido.ts'
 import type { Repartidor } from '@/pos/reparto/leerRepartidores.ts'
 import { useRepartidores } from '@/pos/reparto/useRepartidores.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -53,7 +56,6 @@ export function AsignarRepartidor({ orderId, currentDriverId, onDriverAssigned }
         <Eligiendo
           orderId={orderId}
           branchId={currentBranchId}
-          elegido={elegido}
           onAsignado={({ user_id, full_name }) => {
             setCambio({ de: currentDriverId, a: user_id })
             onDriverAssigned(user_id, full_name)
@@ -69,24 +71,40 @@ export function AsignarRepartidor({ orderId, currentDriverId, onDriverAssigned }
 interface EligiendoProps {
   readonly orderId: string
   readonly branchId: string
-  readonly elegido: string | null
   readonly onAsignado: (repartidor: Repartidor) => void
   readonly onCerrar: () => void
 }
 
-function Eligiendo({ orderId, branchId, elegido, onAsignado, onCerrar }: EligiendoProps) {
+function Eligiendo({ orderId, branchId, onAsignado, onCerrar }: EligiendoProps) {
+  // As it is when the dialog opens, and not as the account behind it remembers it: a driver may have set off since.
+  const { datos: visto, cargar } = useLectura({
+    clave: ['entrega de pedido', orderId],
+    leer: () => leerEntregaDePedido(orderId),
+  })
+  const { volverAVer, aviso } = useLoVisto(async () => {
+    await cargar()
+    return undefined
+  })
+  const entrega = visto?.entrega?.status === 'cancelled' ? null : visto?.entrega
   const { data: repartidores, isPending, isError, isFetching, refetch } = useRepartidores(branchId)
   const [asignando, setAsignando] = useState(false)
 
   async function asignar(repartidor: Repartidor): Promise<void> {
+    if (!visto) return
     avisar.retirar(orderId)
     setAsignando(true)
     try {
-      await asignarPedido(orderId, repartidor.user_id, branchId)
+      await asignarPedido({ orderId, branchId, vista: visto.entrega }, repartidor.user_id)
     } catch (causa) {
+      if (causa instanceof EntregaCambiada) {
+        await volverAVer()
+        setAsignando(false)
+        return
+      }
       console.error('Error assigning driver:', causa)
       avisar.error('Error', { descripcion: 'No se pudo asignar el repartidor', sobre: orderId })
       setAsignando(false)
+      void cargar()
       return
     }
     onAsignado(repartidor)
@@ -101,19 +119,23 @@ function Eligiendo({ orderId, branchId, elegido, onAsignado, onCerrar }: Eligien
       descripcion="Elige quién entregará este pedido"
       ancho="chico"
     >
-      {repartidores?.length ? (
+      {aviso && <div className="mb-4">{aviso}</div>}
+      {entrega && <ComoVa entrega={entrega} repartidores={repartidores ?? []} />}
+      {visto?.cancelado ? (
+        <EstadoVacio icono={Ban} titulo="El pedido está cancelado" texto="Ya nadie tiene que llevarlo." />
+      ) : repartidores?.length ? (
         <ul ref={unaParada} className="grid gap-2">
           {repartidores.map((repartidor) => (
             <li key={repartidor.user_id}>
               <button
                 type="button"
-                aria-pressed={repartidor.user_id === elegido}
-                disabled={asignando}
+                aria-pressed={repartidor.user_id === entrega?.driver_id}
+                disabled={asignando || !visto}
                 onClick={() => void asignar(repartidor)}
                 className={unirClases(
                   `flex min-h-14 w-full items-center justify-between gap-3 rounded-xl border bg-card px-4 py-2 text-left
                    hover:bg-accent disabled:opacity-60`,
-                  repartidor.user_id === elegido && 'border-enfasis',
+                  repartidor.user_id === entrega?.driver_id && 'border-enfasis',
                 )}
               >
                 <span className="grid min-w-0">
@@ -122,7 +144,7 @@ function Eligiendo({ orderId, branchId, elegido, onAsignado, onCerrar }: Eligien
                     {entregasPendientes(repartidor.pendingCount)}
                   </span>
                 </span>
-                {repartidor.user_id === elegido && (
+                {repartidor.user_id === entrega?.driver_id && (
                   <Check aria-hidden className="size-5 shrink-0 text-enfasis" />
                 )}
               </button>
@@ -149,4 +171,20 @@ function Eligiendo({ orderId, branchId, elegido, onAsignado, onCerrar }: Eligien
       )}
     </Dialogo>
   )
+}
+
+interface ComoVaProps {
+  readonly entrega: Entrega
+  readonly repartidores: readonly Repartidor[]
+}
+
+/** What choosing somebody else would undo. */
+function ComoVa({ entrega: { driver_id, status }, repartidores }: ComoVaProps) {
+  const nombre = repartidores.find(({ user_id }) => user_id === driver_id)?.full_name || 'El repartidor'
+  const texto =
+    status === 'en_route'
+      ? `${nombre} ya va en camino. Si eliges a otra persona, deja de ver la dirección.`
+      : status === 'delivered' &&
+        `${nombre} ya lo entregó. Elige a alguien solo si hay que llevarlo otra vez.`
+  return texto && <p className="mb-4 rounded-xl bg-warning/10 px-4 py-3 text-sm text-pretty">{texto}</p>
 }

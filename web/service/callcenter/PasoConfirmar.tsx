@@ -2,6 +2,7 @@ import { ArrowLeft } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { Cliente } from '@/core/clientes/altaDeClientes.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
 import { formatearTelefono } from '@/core/texto/telefono.ts'
 import type { DestinoDeLlamada } from '@/service/callcenter/destinoDeLlamada.ts'
 import { FORMAS_PAGO_LLAMADA, type Llamada } from '@/service/callcenter/Llamada.ts'
@@ -24,7 +25,10 @@ interface PasoConfirmarProps {
   readonly enviando: boolean
   readonly onFormaPago: (formaPago: Llamada['formaPago']) => void
   readonly onAtras: () => void
-  readonly onLevantar: () => void
+  /** Puts today's prices in place of those that the customer was told. */
+  readonly releer: () => Promise<string | undefined>
+  /** `volverAVer` is for an order that costs more than is shown here. */
+  readonly onLevantar: (volverAVer: () => Promise<void>) => void
 }
 
 /** What the agent reads back to the customer before it goes to the kitchen. */
@@ -36,8 +40,10 @@ export function PasoConfirmar({
   enviando,
   onFormaPago,
   onAtras,
+  releer,
   onLevantar,
 }: PasoConfirmarProps) {
+  const { volverAVer, aviso } = useLoVisto(releer)
   const aDomicilio = llamada.tipo === 'delivery'
   const recienLlegado = useRecienLlegado(REPOSO_MS)
   return (
@@ -73,6 +79,7 @@ export function PasoConfirmar({
       <Campo etiqueta="Forma de pago">
         <Selector valor={llamada.formaPago} onCambio={onFormaPago} opciones={FORMAS_PAGO_LLAMADA} />
       </Campo>
+      {aviso}
       <div className="flex justify-between gap-3 max-sm:flex-col-reverse">
         <Button variant="outline" size="lg" disabled={enviando} onClick={onAtras}>
           <ArrowLeft aria-hidden />
@@ -83,7 +90,7 @@ export function PasoConfirmar({
           autoFocus
           ocupado={enviando}
           aria-disabled={recienLlegado}
-          onClick={() => recienLlegado || onLevantar()}
+          onClick={() => recienLlegado || onLevantar(volverAVer)}
           className="tabular-nums"
         >
           Levantar pedido · {formatearImporte(totales.total)}

@@ -97,7 +97,7 @@ describe('the branch of a delivery', () => {
 
   test('what is picked up is sent without address, whatever was typed before', () => {
     const recoge = enCalle({ tipo: 'pickup', sucursal: 'otra', sucursalManual: 'otra' })
-    const solicitud = solicitudDeLlamada(recoge, ana, destinoDeLlamada(recoge, sucursales))
+    const solicitud = solicitudDeLlamada(recoge, ana, destinoDeLlamada(recoge, sucursales), 50)
     expect(solicitud).toMatchObject({
       branch: 'otra',
       customer_address: null,

@@ -7,6 +7,8 @@ export function solicitudDeLlamada(
   { numero, tipo, lineas, formaPago }: Llamada,
   { phone, name }: Pick<Cliente, 'name' | 'phone'>,
   { direccion, punto, sucursal, aMano }: DestinoDeLlamada,
+  /** What the customer was told. */
+  total_mostrado: number,
 ) {
   const aDomicilio = tipo === 'delivery'
   return {
@@ -21,6 +23,7 @@ export function solicitudDeLlamada(
     is_call_center: true,
     sucursal_manual: aMano,
     order_number: numero,
+    total_mostrado,
     items: lineas.map(({ product_id, quantity, notes, protein_id }) => ({
       product_id,
       quantity,

@@ -2,7 +2,7 @@ import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { subtotalLlamada } from '@/service/callcenter/LineaLlamada.ts'
 import type { Llamada } from '@/service/callcenter/Llamada.ts'
 import { useEnvioDeSucursal } from '@/service/callcenter/useSucursalesDeReparto.ts'
-import { useCotizacion } from '@/site/pedidos/useCotizacion.ts'
+import { type Cotizacion, useCotizacion } from '@/site/pedidos/useCotizacion.ts'
 
 export interface TotalesLlamada {
   readonly subtotal: number
@@ -13,6 +13,8 @@ export interface TotalesLlamada {
   readonly faltaParaMinimo: number
   /** The backend still prices the last change. */
   readonly calculando: boolean
+  /** Asks for the prices of this moment. */
+  readonly recotizar: () => Promise<Partial<Cotizacion> | undefined>
 }
 
 /** What the customer will pay: as the backend says, or else by the prices on the screen. */
@@ -22,7 +24,7 @@ export function useTotalesLlamada(
 ): TotalesLlamada {
   const aDomicilio = tipo === 'delivery'
   const envio = useEnvioDeSucursal(aDomicilio ? sucursal : null)
-  const { data, isPlaceholderData } = useCotizacion(
+  const { data, isPlaceholderData, refetch } = useCotizacion(
     lineas.map(({ product_id, quantity, protein_id }) => ({ id: product_id, quantity, protein_id })),
     tipo,
     sucursal,
@@ -37,5 +39,6 @@ export function useTotalesLlamada(
     total: cotizado.total_a_pagar ?? redondearCentavos(subtotal + (aDomicilio ? envio : 0)),
     faltaParaMinimo: cotizado.falta_para_minimo ?? 0,
     calculando: isPlaceholderData,
+    recotizar: async () => (await refetch()).data,
   }
 }
