@@ -6,7 +6,7 @@ import { leerCuerpo, servir } from '../_comun/servir.ts'
 // Tells the phones of whoever ordered that the food is ready. The kitchen calls it when it may have finished an order: the
 // database knows whether it has, and gives the notice out once.
 servir(async (peticion) => {
-  const { sucursal, pedido } = await leerCuerpo(peticion)
+  const { sucursal = null, pedido = null } = await leerCuerpo(peticion)
   const suyos = await respuestaDe<readonly unknown[]>(
     comoQuienLlama(peticion).rpc('pedidos_de_cocina', { p_branch: sucursal, p_pedidos: [pedido] }),
   )
