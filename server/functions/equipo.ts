@@ -54,6 +54,15 @@ export class Equipo {
     for (const obrero of sobrantes) void obrero.terminar()
   }
 
+  /** Ends a thread beside the first that has nothing to do, so that another function may have one. False where there is none. */
+  ceder(): boolean {
+    const ocioso = this.#obreros.find(
+      ({ terminado, enCurso }, orden) => orden > 0 && !terminado && enCurso === 0,
+    )
+    void ocioso?.terminar()
+    return ocioso !== undefined
+  }
+
   /** Lets the threads end once they have finished what is under way, because the function's sources have changed. */
   retirar(): void {
     this.#retirado = true

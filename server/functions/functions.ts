@@ -79,7 +79,11 @@ export function crearFunciones(plataforma: Plataforma): Funciones {
     const equipo = new Equipo(
       () =>
         new Obrero({ nombre, archivo, fuentes: suyas, zocalo: zocaloNuevo() }, entornoDe(plataforma, puerto)),
-      () => [...equipos.values()].reduce((suma, { hilos }) => suma + Math.max(hilos - 1, 0), 0) < hilosDeMas,
+      () => {
+        const todos = [...equipos.values()]
+        const deMas = todos.reduce((suma, { hilos }) => suma + Math.max(hilos - 1, 0), 0)
+        return deMas < hilosDeMas || todos.some((otro) => otro.ceder())
+      },
     )
     equipos.set(nombre, equipo)
     return equipo
