@@ -222,6 +222,26 @@ test('photos that anybody of the staff may store have an end, also by a link tha
   }
 })
 
+test('an ended restaurant hires, writes and shows nothing any more, and keeps its receipts', async () => {
+  const admin = await clienteDe('admin')
+  const ponerEstado = (estado: string) =>
+    taqueria.servidor.base.consultar('update companies set status = $1 where id = $2', [estado, casa.empresa])
+  const gif = new Blob(['GIF8'], { type: 'image/gif' })
+  const recibo = new Blob(['%PDF'], { type: 'application/pdf' })
+  await ponerEstado('cancelled')
+  const negadas = [
+    await admin.rpc('equipo_permitir_alta', { p_branch: casa.centro }),
+    await admin.rpc('push_permitir', { p_branch: casa.centro }),
+    await admin.storage.from('company-assets').upload(`${casa.empresa}/logo.gif`, gif),
+  ]
+  for (const { error } of negadas) expect(error?.message).toContain('ya no está activo')
+  const { error } = await admin.storage
+    .from('expense-evidence')
+    .upload(`${casa.empresa}/gastos/luz.pdf`, recibo)
+  await ponerEstado('active')
+  expect(error).toBeNull()
+})
+
 test('nor does a restaurant that somebody has just signed up fill the disk of all', async () => {
   const fotos = (await clienteDe('admin')).storage.from('product-images')
   const subir = async (nombre: string) =>

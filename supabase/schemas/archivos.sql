@@ -41,7 +41,12 @@ declare
   kilobytes integer := 1 + coalesce((new.metadata ->> 'size')::bigint, 0)::integer / 1000;
 begin
   if exists (select from storage.buckets b where b.id = new.bucket_id and b.public) then
-    perform privado.exigir_vigente(empresa);
+    begin
+      perform privado.exigir_vigente(empresa);
+    exception when raise_exception then
+      -- The storage passes on no other refusal.
+      raise insufficient_privilege using message = sqlerrm;
+    end;
   end if;
   if new.bucket_id in ('avatars', 'checklist-evidence')
       and not privado.contar_intento('archivos ' || new.owner_id, 1000000, interval '1 day', kilobytes)
