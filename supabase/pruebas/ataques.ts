@@ -156,7 +156,8 @@ export async function ensayar<Resultado>(
 ): Promise<Resultado> {
   try {
     await base.comoPersona(identidadDe(persona, sitio), async (tx) => {
-      await tx.ejecutar('set local role none')
+      // On a busy machine a statement that runs out of time would pass for an answer.
+      await tx.ejecutar('set local role none; set local statement_timeout = 0')
       const resultado = await trabajo(tx, async (sql, valores) => {
         await tx.ejecutar(`set local role ${rolDe(persona)}`)
         const filas = await tx.consultar<never>(sql, valores)
