@@ -272,6 +272,10 @@ test('customers decide how they pay, what they are told, and join the club once'
     estado: 400,
     error: 'La liga no es válida.',
   })
+
+  // Deleted from the book, an account comes back with what its customer has said since he signed up.
+  await consultar('delete from customers where id = $1', (await ficha()).customer.id)
+  expect((await ficha()).customer).toMatchObject({ acepta_promos: false })
 })
 
 describe('strangers', () => {
