@@ -1,16 +1,15 @@
 const unDia = 86_400_000
 
 /**
- * Bounds what one account sends in a day. Whoever may add a row can add millions of them, and the disk is everybody's:
- * a waiter's phone would have it full within the hour.
+ * Bounds what each of many sends in a day. Whoever may add a row can add millions of them: a waiter's phone would have the
+ * disk full within the hour.
  */
 export class EnvioDiario {
   readonly #maximo: number
   readonly #enviado = new Map<string, number>()
   #dia = 0
 
-  /** A till that was offline for a weekend sends 3 MB, and a menu of 2,000 dishes has 1 MB. */
-  constructor(maximo = 250_000_000) {
+  constructor(maximo: number) {
     this.#maximo = maximo
   }
 

@@ -3,14 +3,14 @@ import type { HttpBindings } from '@hono/node-server'
 import { type Context, Hono } from 'hono'
 import { cuentaPara, direccionDe, sinDireccionPropia } from '../auth/peticion.ts'
 import { Cupos } from '../cupos/cupos.ts'
-import type { Identidad, RolDeBase } from '../identidad.ts'
+import type { RolDeBase } from '../identidad.ts'
 import { leerBytes } from '../leerBytes.ts'
 import type { Plataforma } from '../plataforma.ts'
 import type { Catalogo } from './catalogo/catalogo.ts'
 import { LectorDeCatalogo } from './catalogo/lector.ts'
 import { leerConsulta } from './consulta/consulta.ts'
 import { exigirMesura } from './consulta/mesura.ts'
-import { EnvioDiario } from './envioDiario.ts'
+import { EnvioDeHoy } from './envioDeHoy.ts'
 import { ErrorRest, responderError } from './errores.ts'
 import { type Cuerpo, leerCuerpo, leerPreferencias, leerRango } from './peticion.ts'
 import { type Peticion, type Plan, planearEscritura, planearLectura, planearLlamada } from './planes.ts'
@@ -37,23 +37,12 @@ const largosMaximos: Readonly<Record<RolDeBase, number>> = {
   service_role: 200_000_000,
 }
 
-/**
- * What all accounts of a team send in a day: it has as many as it likes. Anybody can open a restaurant as well, so that new
- * ones share what is beyond the little that each has for itself.
- */
-const bytesDeEquipo = 1_000_000_000
-const bytesDeNuevo = 50_000_000
-const bytesDeTodosLosNuevos = 2_000_000_000
-
 type Planear = (catalogo: Catalogo, peticion: Peticion) => Plan
 
 /** Tables and functions over HTTP: each request becomes one statement, run with the caller's rights. */
-export function crearRest({ base, verificador, sinLeer }: Plataforma): Hono {
+export function crearRest({ base, verificador, sinLeer, ajustes: { carpetaDatos } }: Plataforma): Hono {
   const lector = new LectorDeCatalogo(base)
-  const diario = new EnvioDiario()
-  const diarioDeEquipos = new EnvioDiario(bytesDeEquipo)
-  const diarioDeNuevos = new EnvioDiario(bytesDeNuevo)
-  const diarioDeTodosLosNuevos = new EnvioDiario(bytesDeTodosLosNuevos)
+  const envios = new EnvioDeHoy(base, carpetaDatos)
   const lectura = new Cupos(1, { todos: 1 })
 
   /**
@@ -71,22 +60,6 @@ export function crearRest({ base, verificador, sinLeer }: Plataforma): Hono {
         await pausa(descansos * (performance.now() - inicio))
       }
     })
-  }
-
-  async function cabeHoy({ quien, reclamos }: Identidad, largo: number): Promise<boolean> {
-    if (!quien) return true
-    const equipo = await base.equipoDe(reclamos)
-    if (equipo !== null) {
-      if (!diarioDeEquipos.admite(equipo, largo)) return false
-      const sobra = !diarioDeNuevos.admite(equipo, largo) && (await esNuevo(equipo))
-      if (sobra && !diarioDeTodosLosNuevos.admite('', largo)) return false
-    }
-    return diario.admite(quien, largo)
-  }
-
-  async function esNuevo(equipo: string): Promise<boolean> {
-    const [fila] = await base.consultar<{ nuevo: boolean }>('select privado.es_nueva($1) as nuevo', [equipo])
-    return fila?.nuevo === true
   }
 
   async function planear(peticion: Peticion, con: Planear): Promise<Plan> {
@@ -120,7 +93,7 @@ export function crearRest({ base, verificador, sinLeer }: Plataforma): Hono {
         sinLeer.anotar(salida, quien, largo)
         if (sinLeer.debeLeer(quien)) throw demasiadoEnEspera()
         const texto = await leerTexto(c.req.raw, largo)
-        if (!(await cabeHoy(identidad, texto.length))) {
+        if (!(await envios.admite(identidad, texto.length))) {
           throw new ErrorRest(429, 'PGRST130', 'Too much was sent today')
         }
         // A function without arguments may be called without a body.

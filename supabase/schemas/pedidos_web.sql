@@ -52,7 +52,8 @@ declare
 begin
   -- A kitchen cooks what comes in. Half a town may share the address of its mobile network, so it may order much.
   if visitante is not null
-    and not privado.contar_de_direccion('pedidos web ' || empresa, visitante, 100, interval '1 hour')
+    and not (privado.contar_de_direccion('pedidos web ' || empresa, visitante, 100, interval '1 hour')
+      and privado.contar_de_direccion('pedidos web', visitante, 1000, interval '1 hour'))
   then
     raise exception 'Demasiados pedidos seguidos. Espera un rato o llama al restaurante.';
   end if;

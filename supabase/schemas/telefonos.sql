@@ -37,6 +37,7 @@ begin
   end if;
   if not privado.contar_intento(concat_ws(' ', 'codigo a', p_company, celular), 5, interval '1 hour')
     or not privado.contar_de_direccion(concat_ws(' ', 'codigos para', p_company), p_visitante, 40, interval '1 hour')
+    or not privado.contar_de_direccion('codigos', p_visitante, 200, interval '1 hour')
   then
     return jsonb_build_object('ok', false, 'error', 'Ya mandamos muchos códigos: espera una hora');
   end if;
