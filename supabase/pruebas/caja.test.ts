@@ -266,6 +266,21 @@ test('a refused operation is kept once, and a manager accepts the difference', a
   expect(await leer('cajero')).toEqual([])
 })
 
+test('money that a colleague has taken for an open account is asked about also when a manager has seen the note', async () => {
+  const pedido = randomUUID()
+  const p_id = await llamar('cajero', 'registrar_conflicto_sync', {
+    p_op_id: randomUUID(),
+    p_tipo: 'cobrar',
+    p_payload: { order_ids: [pedido], monto: 180 },
+    p_error: 'Sin subir',
+    p_branch: centro,
+  })
+  const cobrado = () => llamar('cajero', 'cobros_sin_registrar', { p_pedidos: [pedido] })
+  expect(await cobrado()).toMatchObject([{ monto: 180 }])
+  await llamar('encargado', 'resolver_conflicto_sync', { p_id, p_nota: '' })
+  expect(await cobrado()).toMatchObject([{ monto: 180 }])
+})
+
 test('the till hears of a round that only a waiter’s phone knows of, and not once it has arrived', async () => {
   const mesa = { p_branch_id: centro, p_tipo: 'para_llevar', p_items: [{ product_id: taco, quantity: 1 }] }
   const pedir = (p_clave: string) =>

@@ -300,7 +300,9 @@ as $$
   select c.op_id, case when jsonb_typeof(c.payload -> 'monto') = 'number' then (c.payload ->> 'monto')::numeric else 0 end
   from public.conflictos_sync c
   where c.branch_id = any (privado.sucursales()) and privado.tiene_rol('admin', 'co_admin', 'cajero')
-    and c.tipo = 'cobrar' and c.resuelto_at is null and c.payload -> 'order_ids' ?| p_pedidos::text[]
+    -- A manager who has seen the note has not booked the money: the account is still open, and would be paid once more.
+    and c.tipo = 'cobrar' and (c.resuelto_at is null or c.resuelto_por is not null and c.created_at > now() - interval '1 day')
+    and c.payload -> 'order_ids' ?| p_pedidos::text[]
     and not exists (select from public.user_roles r
       where r.user_id = c.user_id and r.role not in ('admin', 'co_admin', 'cajero'))
 $$;

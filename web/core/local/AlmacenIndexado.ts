@@ -62,15 +62,25 @@ export class AlmacenIndexado implements Almacen {
   }
 }
 
+/** A browser whose store is broken may never answer, and the till has to sell over the network then. */
+const PACIENCIA_MS = 4_000
+
 /** `alPerder` runs when the opening fails and when the connection ends: the next operation has to open anew. */
 function abrirBase(alPerder: () => void): Promise<IDBDatabase> {
   return new Promise((listo, fallo) => {
     const apertura = indexedDB.open(BASE, 1)
     const fallar = (causa: unknown) => {
+      clearTimeout(reloj)
       alPerder()
       fallo(causa)
     }
     let bloqueada = false
+    // Until it answers after all, each operation fails at once: waited for anew, a sale would take half a minute.
+    let tarde = false
+    const reloj = setTimeout(() => {
+      tarde = true
+      fallo(new Error('IndexedDB no contesta'))
+    }, PACIENCIA_MS)
     apertura.onupgradeneeded = () => apertura.result.createObjectStore(TABLA)
     apertura.onerror = () => fallar(apertura.error)
     apertura.onblocked = () => {
@@ -79,8 +89,10 @@ function abrirBase(alPerder: () => void): Promise<IDBDatabase> {
     }
     apertura.onsuccess = () => {
       const base = apertura.result
+      clearTimeout(reloj)
+      if (tarde) alPerder()
       // Nobody waits any more for an opening that was blocked; left open, it would block others in turn.
-      if (bloqueada) return base.close()
+      if (bloqueada || tarde) return base.close()
       base.onclose = alPerder
       base.onversionchange = () => {
         base.close()

@@ -70,6 +70,22 @@ test('an opening that failed is tried again by the next operation', async () => 
   expect(abrir).toHaveBeenCalledTimes(2)
 })
 
+test('a browser that never opens its store keeps no sale waiting, and is used once it answers', async () => {
+  vi.useFakeTimers()
+  const almacen = new AlmacenIndexado()
+  const apertura = new EventTarget() as IDBOpenDBRequest
+  vi.spyOn(indexedDB, 'open').mockReturnValueOnce(apertura)
+  const leido = expect(almacen.get('a')).rejects.toThrow('no contesta')
+  await vi.advanceTimersByTimeAsync(4_000)
+  await leido
+  vi.useRealTimers()
+  await expect(almacen.get('a')).rejects.toThrow('no contesta')
+  Object.assign(apertura, { result: { close: vi.fn() } })
+  apertura.onsuccess?.(new Event('success'))
+  await almacen.set('a', 1)
+  expect(await almacen.get('a')).toBe(1)
+})
+
 test('a tab that needs another version gets it, and the store opens anew', async () => {
   const almacen = new AlmacenIndexado()
   await almacen.set('a', 1)
