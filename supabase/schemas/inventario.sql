@@ -789,7 +789,8 @@ begin
       where o.id = any (ids) and o.status = 'pagado' and s.status = 'closed' order by s.opened_at limit 1));
   -- What was taken off when it was charged has been written down then.
   perform privado.anotar_sin_venta(cuenta.sucursal, 'anulado', sum(i.platillos)::bigint,
-    sum(o.total - o.delivery_fee - case o.status when 'pagado' then o.discount_amount - o.club_usado else 0 end),
+    -- Somebody may have been given the delivery, too.
+    sum(greatest(o.total - o.delivery_fee - case o.status when 'pagado' then o.discount_amount - o.club_usado else 0 end, 0)),
     'Venta eliminada: ' || privado.recortar(p_justificacion), ids[1])
   from public.orders o
   cross join lateral (select sum(i.quantity) as platillos from public.order_items i where i.order_id = o.id) i
