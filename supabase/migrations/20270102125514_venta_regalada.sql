@@ -1,5 +1,19 @@
 -- >>> From supabase/schemas by `npm run migracion`: changes down to the end mark are lost.
 
+-- The code that allows balance to be used goes to this number.
+create or replace function privado.avisar_de_otro_telefono() returns trigger language plpgsql security definer set search_path = ''
+as $$
+declare
+  saldo numeric := (select sum(v.monto) from public.club_movimientos v where v.customer_id = new.id);
+begin
+  if saldo > 0 and not privado.tiene_rol('admin') and privado.sucursales() <> '{}' then
+    perform privado.avisar_del_club((privado.sucursales())[1], jsonb_build_object('customer_id', new.id),
+      format('Cambió el celular de %s de %s a %s, con %s de saldo', new.name, old.phone, new.phone,
+        privado.con_moneda(new.company_id, saldo)));
+  end if;
+  return null;
+end $$;
+
 -- Takes an account out of the sales, gives back what it had taken from the stock and the club, and keeps who did it and
 -- why. A cash session that is closed stays as it was counted.
 create or replace function public.eliminar_venta(p_order_ids uuid[], p_justificacion text, p_visto jsonb default null) returns jsonb

@@ -611,3 +611,67 @@ test('what the staff keep about customers and themselves has an end too', async 
     .eq('status', 'open')
   expect(caja.error).toMatchObject({ code: '23514' })
 })
+
+test('what colleagues earn by every evening is refused, or comes before the managers', async () => {
+  const { base } = taqueria.servidor
+  await base.ejecutar(`truncate cash_register_sessions, orders, conflictos_sync cascade;
+    update club_config set activo = true where company_id = '${casa.empresa}'`)
+  const p_session_id = await taqueria.abrirCaja('cajero')
+  const pedir = async (quien: 'mesero' | 'cajero', p_items: object[], mas = {}) =>
+    taqueria.llamar<{ order_id: string }>(quien, 'crear_pedido_local', {
+      p_branch_id: casa.centro,
+      p_tipo: 'para_llevar',
+      p_items,
+      p_clave: randomUUID(),
+      ...mas,
+    })
+  const rebajado = { p_descuento: 20, p_descuento_tipo: 'percentage' }
+  const taco = [{ product_id: casa.taco, quantity: 1 }]
+  await pedir('cajero', taco, rebajado)
+  await expect(pedir('mesero', taco, rebajado)).rejects.toThrow('autoriza un encargado')
+  await base.consultar('update product_proteins set is_active = true where id = $1', [casa.pierna])
+  const sinProteina = [{ product_id: casa.torta, quantity: 1, notes: 'De pierna' }]
+  await expect(pedir('mesero', sinProteina)).rejects.toThrow('Elige la proteína de Torta')
+  const pagada = await pedir('mesero', taco, { p_folio_local: '17' })
+  expect(
+    await base.consultar('select from orders where id = $1 and order_number = $2', [pagada.order_id, '17']),
+  ).toEqual([])
+
+  const avisos = async () =>
+    (
+      await base.consultar<{ error: string }>(
+        `select error from conflictos_sync where tipo in ('aviso', 'club') order by created_at`,
+      )
+    ).map(({ error }) => error)
+  // Five strangers are one customer, one of whom tips the cashier with ten times his meal.
+  for (const p_propina of [0, 0, 0, 1000, 0]) {
+    const { order_id } = await pedir('cajero', taco)
+    await taqueria.llamar('cajero', 'cobrar_cuenta', {
+      p_order_ids: [order_id],
+      p_pagos: [
+        { metodo: 'efectivo', monto: 100 },
+        { metodo: 'tarjeta', monto: p_propina },
+      ],
+      p_session_id,
+      p_clave: randomUUID(),
+      p_propina,
+    })
+    await taqueria.llamar('cajero', 'caja_ligar_cliente', {
+      p_order_ids: [order_id],
+      p_phone: '5598765432',
+      p_club: true,
+    })
+  }
+  expect(await avisos()).toEqual([
+    expect.stringMatching(/^Anotó .*1,000.* de propina/),
+    expect.stringMatching(/lleva 4 compras en un día/),
+  ])
+
+  // The dish is cheap for as long as friends eat.
+  const admin = await clienteDe('admin')
+  const cuesta = (price: number) => admin.from('products').update({ price }).eq('id', casa.taco)
+  await cuesta(10)
+  await pedir('cajero', taco)
+  await cuesta(100)
+  expect((await avisos()).at(-1)).toMatch(/^Taco costó .*10.* por un rato: se vendieron 1/)
+})
