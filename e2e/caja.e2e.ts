@@ -6,7 +6,7 @@ import { abrirConMenu } from './apoyo/caja.ts'
 test('a table pays in two ways, with a discount and a tip, and the drawer knows how much of it is cash', async ({
   page,
 }) => {
-  const { atender } = await abrirConMenu({ Parrillada: 500 })
+  const { atender, sucursal, contratar, comoPersona } = await abrirConMenu({ Parrillada: 500, Café: 40 })
   const caja = await atender(page, 'admin')
   await caja.abrir(1000)
   await caja.boton('Parrillada').click()
@@ -33,9 +33,27 @@ test('a table pays in two ways, with a discount and a tip, and the drawer knows 
   await cobro.getByRole('button', { name: 'Resto' }).last().click()
   await expect(cobro.getByLabel('Monto de la parte 2')).toHaveValue('217.50')
   await expect(cobro.getByRole('status')).toContainText('Cuadra con el total')
+
+  // Another till sends the table a coffee. Nothing of what was typed is lost, and the guests do not leave without paying it.
+  const mesero = await comoPersona((await contratar('mesero', 'Leo Gil')).correo)
+  const { data: pedido } = await mesero.from('orders').select('table_id').single().throwOnError()
+  const { data: cafe } = await mesero.from('products').select('id').eq('name', 'Café').single().throwOnError()
+  await mesero
+    .rpc('crear_pedido_local', {
+      p_branch_id: sucursal,
+      p_tipo: 'mesa',
+      p_table_id: pedido.table_id,
+      p_items: [{ product_id: cafe.id, quantity: 1 }],
+      p_clave: 'cafe',
+    })
+    .throwOnError()
+  await caja.boton('Finalizar Venta').click()
+  await expect(cobro.getByRole('alert')).toContainText('Eran $500.00 y ahora son $540.00.')
+  await expect(cobro).toContainText('Total a Cobrar:$553.50')
+  await cobro.getByRole('button', { name: 'Resto' }).last().click()
   await caja.boton('Finalizar Venta').click()
   await expect(caja.aviso('Venta finalizada')).toContainText(
-    'Total cobrado: $517.50 (Efectivo $300.00 + Tarjeta Local $217.50)',
+    'Total cobrado: $553.50 (Efectivo $300.00 + Tarjeta Local $253.50)',
   )
 
   await caja.boton('Retiro').click()

@@ -207,18 +207,22 @@ export function CobroDeCuenta({
    * has gone on to another one stays there.
    */
   async function reabrir(lista: Promise<readonly CuentaAbierta[]>): Promise<CuentaAbierta | null> {
-    const abiertas = await lista
-    const mapa = gestor?.cola.mapa ?? {}
-    const suyos = new Set(
-      traducirIds(
-        cuenta.orders.map(({ id }) => id),
-        mapa,
-      ),
-    )
-    const actual =
-      abiertas.find(({ orders }) => orders.some(({ id }) => suyos.has(traducirIds(id, mapa)))) ?? null
+    const actual = buscarEn(await lista) ?? null
     onCuenta((mostrada) => (mostrada?.key === cuenta.key ? actual : mostrada))
     return actual
+  }
+
+  function buscarEn(abiertas: readonly CuentaAbierta[]): CuentaAbierta | undefined {
+    const mapa = gestor?.cola.mapa ?? {}
+    const suyos = new Set(cuenta.orders.map(({ id }) => traducirIds(id, mapa)))
+    return abiertas.find(({ orders }) => orders.some(({ id }) => suyos.has(traducirIds(id, mapa))))
+  }
+
+  /** Prints no bill that the guests would pay short: the cashier first sees what was added. */
+  async function imprimir(enPapel: () => unknown): Promise<void> {
+    const vigente = buscarEn(cuentas.cuentas)
+    if (vigente && cambioDeTotal(porCobrar(cuenta), porCobrar(vigente))) await volverAVer()
+    else await enPapel()
   }
 
   function alCancelarPedidos(cancelados: readonly string[], todos: boolean): void {
@@ -260,9 +264,11 @@ export function CobroDeCuenta({
         onCancelOrder={() => setEncima({ tipo: 'cancelar' })}
         onDriverAssigned={() => void cuentas.cargarCuentasAbiertas()}
         onPrintThermal={(importes) =>
-          imprimirTicketTermico(cuenta, importes, { sucursal: currentBranch, sucursales: branches.length })
+          imprimir(() =>
+            imprimirTicketTermico(cuenta, importes, { sucursal: currentBranch, sucursales: branches.length }),
+          )
         }
-        onPrintBrowser={(importes) => imprimirCuentaNavegador(cuenta, importes)}
+        onPrintBrowser={(importes) => void imprimir(() => imprimirCuentaNavegador(cuenta, importes))}
       />
       {encima?.tipo === 'anular' && (
         <DialogoEliminarProducto
