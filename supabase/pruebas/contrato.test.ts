@@ -177,7 +177,7 @@ test.each([
       paid_at`,
   ],
   ['caja_ligar_cliente', 'order_ids phone name acepta club customer clave'],
-  ['void_order_item_offline', 'op_id item_id pin reason cantidad client_ts'],
+  ['void_order_item_offline', 'op_id item_id pin reason cantidad client_ts visto'],
   ['registrar_retiro', 'withdrawal_id session_id monto motivo creado_en'],
   ['check_void_pin', 'pin branch'],
   ['registrar_conflicto_sync', 'op_id tipo payload error branch'],

@@ -53,6 +53,9 @@ test('the menu names and prices what was ordered', async () => {
     p_order_id: pedido.order_id,
   })
   expect(ronda).toMatchObject({ order_id: pedido.order_id, total: 500 })
+  // Taken at a table that its guests have left for another one: by now it may be somebody else's.
+  const deOtraMesa = { p_tipo: 'mesa', p_order_id: pedido.order_id, p_table_id: casa.otraMesa }
+  await expect(pedir('mesero', [renglon(casa.agua)], deOtraMesa)).rejects.toThrow('está ahora en la Mesa 1')
 
   const domicilio = await pedir('cajero', [renglon(casa.taco)], { p_tipo: 'domicilio' })
   expect(domicilio).toMatchObject({ total: 140, delivery_fee: 40 })
