@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
+import { leerConexion } from '@/core/conexion/conexion.ts'
 import { contarSinSubir } from '@/core/local/sinSubir.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { confirmar } from '@/ui/confirmar.tsx'
@@ -20,11 +21,23 @@ export function useSalir(): Salida {
     async salir() {
       if (!(await puedePerderse())) return
       if (user && !(await dejarSinSubir(await contarSinSubir(user.id)))) return
+      if (!leerConexion().enLinea && !(await quedarseFuera())) return
       setSaliendo(true)
       await signOut()
       navegar('/pos')
     },
   }
+}
+
+/** Without network nobody can sign in, and the till would sell nothing. */
+function quedarseFuera(): Promise<boolean> {
+  return confirmar({
+    titulo: '¿Salir sin internet?',
+    texto: 'Nadie podrá entrar en este equipo, tampoco tú, hasta que vuelva el internet.',
+    accion: 'Salir de todos modos',
+    regreso: 'Quedarme',
+    destructiva: true,
+  })
 }
 
 async function dejarSinSubir(cuantas: number): Promise<boolean> {

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { anunciarSesion } from '@/core/backend/sesionGuardada.ts'
 import type { PermisoSinConexion } from '@/core/conexion/permisoSinConexion.ts'
 import {
   CLAVE_SESION,
@@ -92,6 +93,14 @@ test('a permit that has run out gives nothing, until the network is back', async
   expect(resumen()).toMatchObject({ role: 'cajero', sinConexion: false, permisoVencido: false })
   const permiso = JSON.parse(localStorage.getItem(CLAVE_PERMISO) ?? '')
   expect(permiso).toMatchObject({ role: 'cajero', email: 'ana@demo.test', vence_en: Date.now() + 18 * HORA })
+
+  // It counts from the last time on line, not from the sign-in.
+  await vi.advanceTimersByTimeAsync(17 * HORA)
+  const renovada = sesionDe('ana')
+  guardarSesion(renovada)
+  anunciarSesion(renovada)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(JSON.parse(localStorage.getItem(CLAVE_PERMISO) ?? '').vence_en).toBe(Date.now() + 18 * HORA)
 })
 
 test('when a silent network keeps an expired session from renewal, work starts after four seconds', async () => {

@@ -63,7 +63,12 @@ export function trasEvento(
   const renovada = cambioDatos ? sesion : { ...sesion, user: estado.sesion.user }
   return {
     estado: { ...estado, sesion: renovada },
-    confirmar: porConfirmar(estado) ? 'conPausa' : cambioDatos ? 'ahora' : 'no',
+    // The permit to work without network counts from the last time that the backend has confirmed the role.
+    confirmar: porConfirmar(estado)
+      ? 'conPausa'
+      : cambioDatos || evento === 'TOKEN_REFRESHED'
+        ? 'ahora'
+        : 'no',
   }
 }
 

@@ -11,6 +11,7 @@ import { coloresDeMesa, MESA_DE_LA_PLATAFORMA } from '@/core/sesion/entrada/colo
 import { FormularioEntrada } from '@/core/sesion/entrada/FormularioEntrada.tsx'
 import { Mesa } from '@/core/sesion/entrada/Mesa.tsx'
 import { PanelDeMarca } from '@/core/sesion/entrada/PanelDeMarca.tsx'
+import { esPantalla } from '@/core/sesion/esPantalla.ts'
 import { rutaInicioPorRol } from '@/core/sesion/rutaInicioPorRol.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useEsPlataforma } from '@/core/sesion/useEsPlataforma.ts'
@@ -34,7 +35,7 @@ export default function Login() {
     if (!loading && user && role) navigate(rutaInicioPorRol(role))
   }, [loading, user, role, navigate])
 
-  if (user && !role && !roleLoading && !sinConfirmar) {
+  if (user && !esPantalla(user) && !role && !roleLoading && !sinConfirmar) {
     if (esPlataforma === null) return <PaginaCargando />
     return esPlataforma ? <Navigate to="/plataforma" replace /> : <CuentaSinAcceso />
   }

@@ -1,5 +1,6 @@
 import { FunctionsHttpError } from '@supabase/supabase-js'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { leerSesionGuardada } from '@/core/backend/sesionGuardada.ts'
 import type { CredencialCocina } from '@/kitchen/dispositivo/CredencialCocina.ts'
 
 const LIMITE_MS = 15_000
@@ -26,6 +27,7 @@ const fallo = (datos: Partial<FalloConexion> = {}): FalloConexion => ({
 
 /** Signs this device in with a kitchen's code. It never throws. */
 export async function conectarDispositivoCocina(credencial: CredencialCocina): Promise<ResultadoConexion> {
+  const antes = leerSesionGuardada()?.user.id
   try {
     const { data, error } = await clienteBackend.functions.invoke<{
       access_token?: string
@@ -34,6 +36,9 @@ export async function conectarDispositivoCocina(credencial: CredencialCocina): P
     if (error) return leerFallo(error)
     const { access_token, refresh_token = '' } = data ?? {}
     if (!access_token) return fallo()
+    // Somebody has signed in on this device meanwhile, in another window: the screen works under that account.
+    const ahora = leerSesionGuardada()?.user.id
+    if (ahora && ahora !== antes) return { ok: true }
     const sesion = await clienteBackend.auth.setSession({ access_token, refresh_token })
     return sesion.error ? fallo() : { ok: true }
   } catch {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
-import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
+import { CLAVE_SESION, fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { destinatariosCorreo } from '@/ordering/correo/destinatariosCorreo.ts'
 import { avisarDeTrunco, enviarCorreoMasivo, envioTrunco } from '@/ordering/correo/envioMasivo.ts'
@@ -101,6 +101,16 @@ test('a mail goes to one after the other, and one that was cut short goes on und
   const [otro, segundoToque] = await Promise.all([enviar(), enviarCorreoMasivo(carta, gente)])
   expect(otro.envio).not.toBe(cortado.envio)
   expect(segundoToque).toBeNull()
+
+  // Its sender signs out, and a cashier comes: under her account it would be refused for everybody, and sent twice to some.
+  guardarSesion(sesionDe('ada'))
+  contestar = () => {
+    guardarSesion(sesionDe('carla'))
+    return { ok: true }
+  }
+  expect(await enviarCorreoMasivo(carta, gente)).toBeNull()
+  expect(envioTrunco()).toMatchObject({ faltan: 2 })
+  localStorage.removeItem(CLAVE_SESION)
 
   // Nobody has gone on with it for days: the customers' addresses leave the device.
   contestar = () => {

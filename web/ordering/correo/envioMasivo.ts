@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { invocarFuncion, SIN_RESPUESTA } from '@/core/backend/invocarFuncion.ts'
+import { leerSesionGuardada } from '@/core/backend/sesionGuardada.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
@@ -122,13 +123,18 @@ export async function enviarCorreoMasivo(
   anotar(total)
   recordar(claveDeLista(), JSON.stringify(destinatarios))
 
+  const quien = leerSesionGuardada()?.user.id
+  const sigueAqui = () => leerSesionGuardada()?.user.id === quien
   const esEste = () => Object(recordadoJson(memoria)).envio === envio
   let [sent, failed, sinRespuesta] = [0, 0, 0]
   let sinCupo: string | null = null
   const llegaron = new Set(anterior?.llegaron)
   cambiar({ asunto, mensaje, progreso: { sent, failed, total } })
   window.addEventListener('beforeunload', preguntarAlCerrar)
+  let seFue = false
   for (const { id, correo } of destinatarios) {
+    seFue = !sigueAqui()
+    if (seFue) break
     const { fallo } = await invocarFuncion('send-email', {
       to: correo,
       subject: asunto,
@@ -137,6 +143,9 @@ export async function enviarCorreoMasivo(
       bajaCustomerId: id,
       envio,
     })
+    // Refused because of that: he is among those who still get it.
+    seFue = fallo !== null && !sigueAqui()
+    if (seFue) break
     // The day's mails are used up: the rest waits, as after a closed page.
     if (fallo?.codigo === SIN_CUPO) {
       sinCupo = fallo.mensaje
@@ -153,8 +162,10 @@ export async function enviarCorreoMasivo(
     cambiar({ asunto, mensaje, progreso: { sent, failed, total } })
   }
   window.removeEventListener('beforeunload', preguntarAlCerrar)
-  if (sinRespuesta === 0 && !sinCupo && esEste()) olvidarTrunco()
+  if (sinRespuesta === 0 && !sinCupo && !seFue && esEste()) olvidarTrunco()
   cambiar(null)
+  // Whoever was sending it has signed out. It waits for somebody who may go on with it, and nobody else is told.
+  if (seFue) return null
   const resultado = { sent, failed, total, asunto, mensaje, envio, llegaron }
   if (sinCupo) {
     avisar.alerta(`El correo llegó a ${sent} de ${total} clientes`, { descripcion: sinCupo })

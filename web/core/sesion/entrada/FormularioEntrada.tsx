@@ -5,6 +5,7 @@ import { Link } from 'react-router'
 import { cambiarLlegada, llegadaPorEnlace } from '@/core/dominio/llegadaPorEnlace.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { ReenviarConfirmacion } from '@/core/sesion/entrada/ReenviarConfirmacion.tsx'
+import { esPantalla } from '@/core/sesion/esPantalla.ts'
 import { MensajeDeFormulario } from '@/core/sesion/MensajeDeFormulario.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { Button } from '@/ui/Button.tsx'
@@ -30,7 +31,7 @@ export function FormularioEntrada() {
     'aria-describedby': rechazo ? idMensaje : undefined,
   }
   // Once signed in, the screen moves on as soon as the role is known.
-  const ocupado = enCurso || (user !== null && !sinConfirmar)
+  const ocupado = enCurso || (user !== null && !esPantalla(user) && !sinConfirmar)
 
   async function entrar(evento: SubmitEvent<HTMLFormElement>) {
     evento.preventDefault()
@@ -103,7 +104,7 @@ export function FormularioEntrada() {
         ocupado={ocupado}
         className={company ? '' : 'bg-[#273955] text-white shadow-none hover:bg-[#273955]/90'}
       >
-        {ocupado ? 'Iniciando sesión…' : 'Iniciar sesión'}
+        <span>{ocupado ? 'Iniciando sesión…' : 'Iniciar sesión'}</span>
         {!ocupado && <ArrowRight aria-hidden />}
       </Button>
     </form>
