@@ -46,8 +46,9 @@ export function Button({
   }
   return (
     <button className={clases} aria-busy={ocupado || undefined} {...boton}>
-      {ocupado && <LoaderCircle className="animate-spin" aria-hidden />}
       {children}
+      {/* Before a text that the browser has translated nothing can be put any more. */}
+      {ocupado && <LoaderCircle className="order-first animate-spin" aria-hidden />}
     </button>
   )
 }

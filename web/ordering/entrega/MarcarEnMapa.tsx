@@ -57,7 +57,7 @@ export function MarcarEnMapa({ formulario }: { readonly formulario: FormularioCh
         className="justify-self-start"
       >
         {!buscando && <LocateFixed aria-hidden />}
-        Estoy en esa dirección
+        <span>Estoy en esa dirección</span>
       </Button>
       <Mapa
         aria-label="Mapa para marcar tu dirección"

@@ -74,8 +74,7 @@ export function SelectorSucursalRecoger({
                     )}
                   >
                     <Clock aria-hidden className="size-3.5 shrink-0" />
-                    {estado}
-                    {horario && ` · ${horario}`}
+                    <span>{`${estado}${horario && ` · ${horario}`}`}</span>
                   </span>
                 </span>
                 {id === elegida && <Check aria-hidden className="size-5 shrink-0" />}
@@ -96,7 +95,8 @@ export function SelectorSucursalRecoger({
       </div>
       {!conUbicacion && onUbicar && (
         <Button variant="outline" ocupado={ubicando} onClick={onUbicar} className="justify-self-start">
-          {!ubicando && <LocateFixed aria-hidden />} Ver la más cercana a mí
+          {!ubicando && <LocateFixed aria-hidden />}
+          <span>Ver la más cercana a mí</span>
         </Button>
       )}
     </div>

@@ -45,7 +45,7 @@ export function TarjetaPedido({ pedido }: { readonly pedido: PedidoDelCliente })
         )}
         <Button variant="outline" ocupado={ocupado} onClick={() => void repetir(pedido)}>
           {!ocupado && <RotateCcw aria-hidden />}
-          Volver a pedir
+          <span>Volver a pedir</span>
         </Button>
       </footer>
     </article>

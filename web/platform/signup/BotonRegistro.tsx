@@ -23,8 +23,9 @@ export function BotonRegistro({
       className={estiloBoton({ variante, grande: true }, className)}
       {...boton}
     >
-      {ocupado && <LoaderCircle className="animate-spin" aria-hidden />}
       {children}
+      {/* Before a text that the browser has translated nothing can be put any more. */}
+      {ocupado && <LoaderCircle className="order-first animate-spin" aria-hidden />}
     </button>
   )
 }

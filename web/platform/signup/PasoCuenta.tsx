@@ -190,7 +190,7 @@ export function PasoCuenta({
           <ArrowLeft aria-hidden />
         </BotonRegistro>
         <BotonRegistro type="submit" ocupado={enviando} className="grow">
-          {enviando ? 'Creando tu restaurante…' : 'Crear mi restaurante'}
+          <span>{enviando ? 'Creando tu restaurante…' : 'Crear mi restaurante'}</span>
         </BotonRegistro>
       </div>
     </>

@@ -24,7 +24,7 @@ export default function HojaCarrito() {
     <Hoja abierta={open} onCambio={setOpen} titulo="Tu pedido" className="sitio max-md:max-w-none">
       <header className="flex h-16 shrink-0 items-center border-b pr-14 pl-5 pt-[env(safe-area-inset-top)] box-content">
         <p aria-hidden className="sitio-h text-xl">
-          Tu pedido{count > 0 && ` · ${count}`}
+          {`Tu pedido${count > 0 ? ` · ${count}` : ''}`}
         </p>
         <BotonCerrar className="top-[calc(0.625rem+env(safe-area-inset-top))]" />
       </header>
