@@ -234,6 +234,18 @@ begin
     'prueba', p_prueba_de is not null and coalesce(starts_with(pedido.notes, 'PEDIDO DE PRUEBA'), false));
 end $$;
 
+-- Whether the order that was sent under this key has arrived: the page may not have heard the answer. Only that page knows the key.
+-- One that is being made at this moment is waited for.
+create function public.pedido_que_llego(p_company uuid, p_llave text) returns jsonb language plpgsql security definer
+set search_path = ''
+as $$
+declare
+  pedido public.orders := privado.pedido_anterior(p_company,
+    privado.llave_de_solicitud(jsonb_build_object('solicitud_key', p_llave), 'sitio'), null);
+begin
+  return jsonb_build_object('order_id', pedido.id, 'public_token', pedido.public_token);
+end $$;
+
 -- ---------------------------------------------------------------------------------------------------------
 -- Paid by card
 

@@ -718,6 +718,9 @@ test('a number is known by the same digits, and a foreign one by its country’s
     '099 123 4567',
     '+34 612 345 6',
     '+52 55 1234 56',
+    '0351 15 234 5678',
+    '+54 9 2901 15 23 4567',
+    '15 2345 6789',
   ]
   const guardados = await consultar<{ country: string; numeros: string[]; enteros: boolean[] }>(
     `select country, array_agg(numero order by n) as numeros, array_agg(privado.es_telefono(id, numero) order by n) as enteros

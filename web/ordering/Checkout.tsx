@@ -6,8 +6,10 @@ import { SIN_PEDIDOS_EN_LINEA } from '@/core/pedidos/estadoHorarioWeb.ts'
 import { AsistenteDePedido, type PasoCheckout } from '@/ordering/checkout/AsistenteDePedido.tsx'
 import { PaginaDePedido } from '@/ordering/checkout/PaginaDePedido.tsx'
 import { PantallaPedidoRealizado } from '@/ordering/checkout/PantallaPedidoRealizado.tsx'
+import { PedidoQueLlego } from '@/ordering/checkout/PedidoQueLlego.tsx'
 import { useFormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
 import { usePagoPendiente } from '@/ordering/checkout/usePagoPendiente.ts'
+import { usePedidoSinRespuesta } from '@/ordering/checkout/usePedidoSinRespuesta.ts'
 import { SOBRE_EL_PEDIDO, useRealizarPedido } from '@/ordering/checkout/useRealizarPedido.ts'
 import { useRegistroAlPedir } from '@/ordering/checkout/useRegistroAlPedir.ts'
 import { primerError } from '@/ordering/checkout/validarCheckout.ts'
@@ -31,7 +33,11 @@ export default function Checkout() {
   const [paso, setPaso] = useState<PasoCheckout>('tipo')
   const formulario = useFormularioCheckout()
   const { cambiarTipo, cobertura, entrega, items, subtotal } = formulario
-  const { realizado, realizarPedido, ...envio } = useRealizarPedido(formulario, () => setPaso('tipo'))
+  const { hallado, preguntar } = usePedidoSinRespuesta()
+  const { realizado, realizarPedido, ...envio } = useRealizarPedido(formulario, {
+    alFaltarAlgo: () => setPaso('tipo'),
+    alNoOir: preguntar,
+  })
   useSeo({ ...seoDePagina('/checkout'), ...(realizado && { title: '¡Pedido realizado!' }) })
   const registro = useRegistroAlPedir(formulario, realizarPedido)
   useAvisoDeCobertura(formulario)
@@ -76,6 +82,7 @@ export default function Checkout() {
   }
   return (
     <div className="sitio self-start">
+      {hallado && <PedidoQueLlego pedido={hallado} />}
       {movil ? (
         <AsistenteDePedido {...pasos} paso={paso} onPaso={setPaso} revisar={revisar} />
       ) : (

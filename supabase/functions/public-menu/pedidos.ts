@@ -15,6 +15,7 @@ export const accionesDePedidos: Readonly<Record<string, Accion>> = {
   sugerir,
   guest_order: async (encargo) => pedir(encargo, null, await quienPrueba(encargo)),
   place_order: async (encargo) => pedir(encargo, await exigirUsuario(encargo), null),
+  pedido_que_llego,
   orders: async (encargo) => ({ orders: await comoCliente(encargo, 'cliente_pedidos') }),
   order: (encargo) => comoCliente(encargo, 'cliente_pedido', { p_order: encargo.busqueda.get('id') }),
 }
@@ -54,6 +55,12 @@ async function pedir(encargo: Encargo, usuario: string | null, prueba: string | 
   )
   if (!prueba) avisarCompra(empresa, pedido.order_id, compradorDe(encargo))
   return pedido
+}
+
+/** Whether an order of which the page has heard nothing is there all the same. */
+function pedido_que_llego({ empresa, cuerpo }: Encargo): Promise<object> {
+  const p_llave = cuerpo.solicitud_key ?? null
+  return respuestaDe(comoServicio().rpc('pedido_que_llego', { p_company: empresa, p_llave }))
 }
 
 /** Who tries the site with this order, for the database to look whether he works there; null for a guest, whatever he says. */

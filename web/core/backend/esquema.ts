@@ -5872,6 +5872,10 @@ export type Database = {
         Args: { p_company: string; p_token: string }
         Returns: Json
       }
+      pedido_que_llego: {
+        Args: { p_company: string; p_llave: string }
+        Returns: Json
+      }
       pedidos_de_cocina: {
         Args: { p_branch: string; p_pedidos?: string[] | null }
         Returns: Database['public']['Tables']['orders']['Row'][]

@@ -20,9 +20,11 @@ const CON_CERO = /^(MX|CO|PE|CL|AR|EC)$/
  */
 export function telefonoDiezDigitos(valor: unknown, pais?: string): string {
   const { code, lada, digitos: largo } = paisDe(pais ?? empresaActual()?.country)
-  const digitos = soloDigitos(valor)
+  const escritos = soloDigitos(valor)
+  const digitos = code === 'AR' ? sinQuince(escritos) : escritos
   if (ES_INTERNACIONAL.test(String(valor ?? ''))) {
-    const completo = digitos.replace(/^00/, '')
+    const sinCeros = escritos.replace(/^00/, '')
+    const completo = code === 'AR' ? sinQuince(sinCeros) : sinCeros
     if (completo.startsWith(lada)) return completo.slice(lada.length).slice(-largo)
     return completo && `+${completo.slice(0, 15)}`
   }
@@ -30,6 +32,15 @@ export function telefonoDiezDigitos(valor: unknown, pais?: string): string {
   const conocido = new RegExp(`^(${lada}[019]?${CON_CERO.test(code) ? '|0\\d{0,2}' : ''})?$`).test(antes)
   return conocido ? digitos.slice(-largo) : digitos
 }
+
+/**
+ * In Argentina a 15 is dialled between a mobile phone's area and its number, and belongs to neither. Without an area before it
+ * what is left is no whole number: taken for one, it would be somebody else's.
+ */
+const sinQuince = (digitos: string): string =>
+  digitos
+    .replace(/^(549?|0)?(?=\d{12}$)(11|[23]\d\d|[23]\d{3})15(\d+)$/, '$1$2$3')
+    .replace(/^(549?|0)?15(?=\d{8}$)/, '$1')
 
 /** Whether the number is whole, as `telefonoDiezDigitos` gives it. */
 export function esTelefono(numero: string): boolean {

@@ -76,7 +76,7 @@ export function AsistenteDePedido({ paso, onPaso, revisar, ...pasos }: Asistente
           </button>
           <h1 className="sitio-h grow text-xl">{TITULOS[paso]}</h1>
           <p className="shrink-0 text-sm text-balance text-muted-foreground max-[17rem]:shrink">
-            Paso {lugar + 1} de {PASOS.length}
+            {`Paso ${lugar + 1} de ${PASOS.length}`}
           </p>
         </div>
         <div aria-hidden className="mt-1.5 grid grid-cols-4 gap-1.5">
@@ -106,7 +106,7 @@ export function AsistenteDePedido({ paso, onPaso, revisar, ...pasos }: Asistente
                 <LoaderCircle role="status" aria-label="Buscando tu dirección" className="animate-spin" />
               ) : (
                 <>
-                  Continuar <ArrowRight aria-hidden />
+                  <span>Continuar</span> <ArrowRight aria-hidden />
                 </>
               ))}
           </BotonDePedido>

@@ -2,6 +2,7 @@ import { TriangleAlert } from 'lucide-react'
 import { Link } from 'react-router'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
+import { ANCLA_CARRITO } from '@/site/carrito/anclaCarrito.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface AvisoProps {
@@ -50,7 +51,7 @@ export function ProblemaDePrecio({ formulario: { problema } }: AvisoProps) {
       <TriangleAlert aria-hidden className="mt-0.5 size-4 shrink-0" />
       <span>
         {problema.replace(/\.$/, '')}.{' '}
-        <Link to="/menu" className="font-medium underline underline-offset-4">
+        <Link to={`/menu${ANCLA_CARRITO}`} className="font-medium underline underline-offset-4">
           Revisa tu carrito en el menú
         </Link>
       </span>

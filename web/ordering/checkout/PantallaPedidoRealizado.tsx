@@ -9,7 +9,8 @@ import { useDesdeArriba } from '@/ui/useDesdeArriba.ts'
 
 /** The order has arrived: says so, and leads to where it can be followed. */
 export function PantallaPedidoRealizado({ pedido }: { readonly pedido: PedidoRealizado }) {
-  const { deInvitado, order_id, public_token, prueba, comoEstaba, total_a_pagar, totalMostrado } = pedido
+  const { deInvitado, order_id, public_token, prueba, comoEstaba, faltan, total_a_pagar, totalMostrado } =
+    pedido
   const otroTotal = !comoEstaba && total_a_pagar !== undefined && Number(total_a_pagar) !== totalMostrado
   useDesdeArriba()
   useEffect(() => void festejarPedido(), [])
@@ -18,7 +19,9 @@ export function PantallaPedidoRealizado({ pedido }: { readonly pedido: PedidoRea
       <span className="grid size-20 animate-[sitio-brotar_0.6s_linear(0,0.5_20%,1.1_45%,0.96_70%,1)] place-items-center rounded-full bg-success text-success-foreground">
         <Check aria-hidden className="size-10" strokeWidth={3} />
       </span>
-      <h1 className="sitio-h sitio-h-seccion mt-7">¡Pedido realizado!</h1>
+      <h1 className="sitio-h sitio-h-seccion mt-7">
+        {faltan ? 'Tu pedido anterior sí llegó' : '¡Pedido realizado!'}
+      </h1>
       <p className="sitio-texto mt-4 max-w-md text-lg text-pretty">
         {deInvitado
           ? 'Tu pedido fue enviado a la sucursal. Guarda el enlace de seguimiento: se actualiza en tiempo real.'
@@ -27,6 +30,7 @@ export function PantallaPedidoRealizado({ pedido }: { readonly pedido: PedidoRea
       {comoEstaba && (
         <p role="alert" className="mt-5 max-w-md rounded-xl bg-warning/12 p-4 text-pretty">
           {comoEstaba}
+          {faltan && <strong> Lo que agregaste después no está pedido: sigue en tu carrito.</strong>}
         </p>
       )}
       {otroTotal && (

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
-import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
+import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
 import { enviarPedido } from '@/ordering/checkout/enviarPedido.ts'
-import { olvidarPedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
+import { anotarPago, olvidarPedidoEnCamino, pedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
 import { solicitudPedido } from '@/ordering/checkout/solicitudPedido.ts'
 
 interface Enviada {
@@ -94,6 +94,38 @@ test('what was refused at once is not taken for what arrived, and hours later it
   vi.useFakeTimers({ now: Date.now() + 4 * 3_600_000, toFake: ['Date'] })
   await enviarPedido('guest_order', pedido())
   expect(claves()).toBe(2)
+
+  // A payment of which nobody has heard is asked about, however late.
+  anotarPago('pago')
+  vi.setSystemTime(Date.now() + 9 * 3_600_000)
+  expect(pedidoEnCamino().pago).toBe('pago')
+})
+
+test('the next person on the device gets his own order, and not the answer of the last', async () => {
+  const de = (name: string, phone: string) => ({ ...pedido(), guest: { name, phone } })
+  const sinRespuesta = async (solicitud: ReturnType<typeof pedido>) => {
+    contestar(() => new Response('', { status: 504 }))
+    await expect(enviarPedido('guest_order', solicitud)).rejects.toThrow()
+  }
+  await sinRespuesta(de('Eva', '5511112222'))
+  await sinRespuesta(de('Eva Luna', '5511112222'))
+  expect(claves()).toBe(1)
+  await sinRespuesta(de('Beto', '5533334444'))
+  expect(claves()).toBe(2)
+
+  // He makes his account on the way; then somebody else signs in.
+  const { user, ...sesion } = sesionDe('beto')
+  guardarSesion({ ...sesion, user: { ...user, user_metadata: { full_name: 'Beto', phone: '5533334444' } } })
+  contestar(() => ({ order_id: 'uno' }))
+  await enviarPedido('place_order', pedido())
+  expect(claves()).toBe(2)
+  olvidarPedidoEnCamino()
+  contestar(() => new Response('', { status: 504 }))
+  await expect(enviarPedido('place_order', pedido())).rejects.toThrow()
+  guardarSesion(sesionDe('carla'))
+  contestar(() => ({ order_id: 'dos' }))
+  await enviarPedido('place_order', pedido())
+  expect(claves()).toBe(4)
 })
 
 test('a card payment without its page is told', async () => {

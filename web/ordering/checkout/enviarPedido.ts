@@ -4,8 +4,10 @@ import {
   type AccionDePedido,
   anotarEnvio,
   type Envio,
+  esLaMisma,
   olvidarPedidoEnCamino,
   pedidoEnCamino,
+  quienEnvia,
 } from '@/ordering/checkout/pedidoEnCamino.ts'
 import type { SolicitudPedido } from '@/ordering/checkout/solicitudPedido.ts'
 import { recordarPedidoDeInvitado } from '@/ordering/historial/pedidosDeInvitado.ts'
@@ -47,8 +49,11 @@ export async function enviarPedido(
   accion: AccionDePedido,
   solicitud: SolicitudPedido,
 ): Promise<PedidoEnviado> {
+  const de = quienEnvia(solicitud)
+  const ajeno = pedidoEnCamino().envio?.de
+  if (ajeno && !esLaMisma(ajeno, de)) olvidarPedidoEnCamino()
   const { clave, envio: anterior } = pedidoEnCamino()
-  if (!anterior) anotarEnvio(clave, { accion, solicitud })
+  if (!anterior) anotarEnvio(clave, { accion, solicitud, de })
   try {
     return llegado({ accion, solicitud }, await enviar(accion, solicitud, clave))
   } catch (fallo) {

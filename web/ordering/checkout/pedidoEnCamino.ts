@@ -1,6 +1,8 @@
+import { leerSesionGuardada } from '@/core/backend/sesionGuardada.ts'
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
 import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import type { SolicitudPedido } from '@/ordering/checkout/solicitudPedido.ts'
 import type { PlatilloPedido } from '@/site/carrito/Carrito.ts'
 
@@ -10,10 +12,20 @@ export type AccionDePedido = 'guest_order' | 'place_order' | 'guest_stripe_check
 export interface Envio {
   readonly accion: AccionDePedido
   readonly solicitud: SolicitudPedido
+  /** Missing where an earlier version has sent it. */
+  readonly de?: Persona | undefined
+}
+
+/** Whoever orders. Phones and tablets change hands. */
+interface Persona {
+  /** The account; a guest has none. */
+  readonly cuenta?: string | undefined
+  readonly nombre?: string | undefined
+  readonly telefono?: string | undefined
 }
 
 /** The order that the cart will become. */
-interface PedidoEnCamino {
+export interface PedidoEnCamino {
   /** By it the backend knows the order again, from whichever tab it comes. */
   readonly clave: string
   readonly desde: number
@@ -36,7 +48,8 @@ const claveGuardada = () => claveAlmacenamiento('pedido-en-camino', true)
  */
 export function pedidoEnCamino(): PedidoEnCamino {
   const guardado = recordadoJson(claveGuardada()) as PedidoEnCamino | null
-  if (guardado && Math.abs(Date.now() - guardado.desde) < MISMA_COMIDA_MS) return guardado
+  // What may have been paid is asked about, however late.
+  if (guardado && (guardado.pago || Math.abs(Date.now() - guardado.desde) < MISMA_COMIDA_MS)) return guardado
   return guardar({ clave: `pedido-${nuevoUuid()}` })
 }
 
@@ -47,6 +60,28 @@ export function anotarEnvio(clave: string, envio: Envio | undefined): void {
 export function anotarPago(pago: string | undefined, pagando?: readonly PlatilloPedido[]): void {
   const { clave, envio } = pedidoEnCamino()
   guardar({ clave, envio, pago, pagando })
+}
+
+export function quienEnvia({ guest }: SolicitudPedido): Persona {
+  const usuario = leerSesionGuardada()?.user
+  const { full_name, phone } = usuario?.user_metadata ?? {}
+  return {
+    cuenta: usuario?.id,
+    nombre: guest?.name ?? full_name,
+    telefono: guest?.phone ?? telefonoDiezDigitos(phone),
+  }
+}
+
+/** A guest who corrects his name or his number is still himself, and so is one who has made his account since. */
+export function esLaMisma(antes: Persona, ahora: Persona): boolean {
+  if (antes.cuenta && ahora.cuenta) return antes.cuenta === ahora.cuenta
+  return antes.nombre === ahora.nombre || antes.telefono === ahora.telefono
+}
+
+/** Whether it may be told to whoever looks at the page now: what an account has ordered is for that account alone. */
+export function esDeQuienMira({ envio }: PedidoEnCamino): boolean {
+  const cuenta = envio?.de?.cuenta
+  return !cuenta || cuenta === leerSesionGuardada()?.user.id
 }
 
 /** The next order is another one. */

@@ -1,5 +1,7 @@
 import { useState } from 'react'
+import { leerSesionGuardada } from '@/core/backend/sesionGuardada.ts'
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
+import { useAuth } from '@/core/sesion/useAuth.ts'
 import { leerInvitadoGuardado } from '@/ordering/checkout/invitadoGuardado.ts'
 
 /** What the customer has said of his order so far. */
@@ -26,12 +28,19 @@ const clave = () => claveAlmacenamiento('checkout', true)
  */
 export function useBorrador(): readonly [Borrador, CambiarBorrador] {
   const [borrador, setBorrador] = useState(leerBorrador)
+  const cuenta = useAuth().user?.id
+  const [de, setDe] = useState(cuenta)
+  if (cuenta !== de) {
+    setDe(cuenta)
+    // Whoever comes next must not read the last one's address. It is there again when she signs in again.
+    if (de) setBorrador(leerBorrador())
+  }
   return [
     borrador,
     (cambios) =>
       setBorrador((antes) => {
         const nuevo = { ...antes, ...cambios }
-        guardar(JSON.stringify(nuevo))
+        guardar(JSON.stringify({ ...nuevo, cuenta: leerSesionGuardada()?.user.id }))
         return nuevo
       }),
   ]
@@ -58,7 +67,8 @@ function leerBorrador(): Borrador {
 
 function leerGuardado(): Partial<Borrador> {
   try {
-    return JSON.parse(sessionStorage.getItem(clave()) ?? '{}')
+    const { cuenta, ...borrador } = JSON.parse(sessionStorage.getItem(clave()) ?? '{}')
+    return !cuenta || cuenta === leerSesionGuardada()?.user.id ? borrador : {}
   } catch {
     return {}
   }

@@ -13,6 +13,7 @@ import { totalesDelPedido } from '@/ordering/checkout/totalesDelPedido.ts'
 import { type Borrador, useBorrador } from '@/ordering/checkout/useBorrador.ts'
 import { useErroresALaVista } from '@/ordering/checkout/useErroresALaVista.ts'
 import { type ErroresCheckout, validarCheckout } from '@/ordering/checkout/validarCheckout.ts'
+import { ofrece } from '@/ordering/entrega/sucursalQueOfrece.ts'
 import { useDireccionDeEntrega } from '@/ordering/entrega/useDireccionDeEntrega.ts'
 import { useSucursalDelPedido } from '@/ordering/entrega/useSucursalDelPedido.ts'
 import { poligonoZona } from '@/ordering/entrega/zonaDeReparto.ts'
@@ -102,7 +103,9 @@ export function useFormularioCheckout() {
   const coberturaDe = (lugar: Punto | null): Cobertura => {
     // Without the branches it would say that none delivers.
     if (estado !== 'lista') return tipo === 'delivery' ? 'sin_ubicar' : 'no_aplica'
-    const zonas = todas.map(({ delivery_zone }) => poligonoZona(delivery_zone))
+    const zonas = todas
+      .filter((una) => ofrece('delivery', una))
+      .map(({ delivery_zone }) => poligonoZona(delivery_zone))
     return coberturaEntrega({ tipo, punto: lugar, zonas })
   }
   const validar = (lugar: Punto | null, comoInvitado = invitado): ErroresCheckout =>
@@ -115,7 +118,8 @@ export function useFormularioCheckout() {
       direccion: entrega.texto,
       cobertura: coberturaDe(lugar),
       subtotal,
-      minimo: Number(ajustes?.delivery_min_order ?? 0),
+      // The address may have been found this very moment: another branch brings it then.
+      minimo: Number(((lugar && sucursales.queCubre(lugar)?.ajustes) ?? ajustes)?.delivery_min_order ?? 0),
       formatear: formatearMoneda,
     })
   const [conErrores, mostrarErrores] = useErroresALaVista()

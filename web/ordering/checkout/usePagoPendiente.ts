@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
 import { useReintento } from '@/core/conexion/useReintento.ts'
-import { anotarPago, pedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
+import { anotarPago, esDeQuienMira, pedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
 import { useCustomer } from '@/site/cliente/useCustomer.ts'
 import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -82,6 +82,7 @@ export function usePagoPendiente(): void {
 }
 
 function guardado(): Pendiente | null {
-  const { pago } = pedidoEnCamino()
-  return pago ? { p: pago, cancelado: false } : null
+  const pedido = pedidoEnCamino()
+  const { pago } = pedido
+  return pago && esDeQuienMira(pedido) ? { p: pago, cancelado: false } : null
 }

@@ -17,7 +17,7 @@ import type { FormularioCheckout } from '@/ordering/checkout/useFormularioChecko
 import { primerError } from '@/ordering/checkout/validarCheckout.ts'
 import type { LugarDeEntrega } from '@/ordering/entrega/useDireccionDeEntrega.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
-import { leerLineas } from '@/site/carrito/Carrito.ts'
+import { leerLineas, sinLoPedido } from '@/site/carrito/Carrito.ts'
 import { textoDelCarrito } from '@/site/carrito/carritoGuardado.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { useCustomer } from '@/site/cliente/useCustomer.ts'
@@ -40,6 +40,8 @@ interface OpcionesDePedido {
 
 export interface PedidoRealizado extends Omit<PedidoEnviado, 'platillos'> {
   readonly totalMostrado: number
+  /** It had arrived by an earlier try, and what was added since is still in the cart. */
+  readonly faltan?: boolean
 }
 
 /** What the order costs by now, where it was refused because that is more than the page has shown; else null. */
@@ -48,9 +50,16 @@ function totalNuevo(causa: unknown): number | null {
   return code === 'total_cambiado' ? Number(detalle) : null
 }
 
-/** Sends the order. `alFaltarAlgo` runs when the form has to be mended first. */
-export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: () => void) {
-  const { clear } = useCart()
+interface AlPedir {
+  /** The form has to be mended first. */
+  readonly alFaltarAlgo: () => void
+  /** The order may have arrived, or not. */
+  readonly alNoOir: () => void
+}
+
+/** Sends the order. */
+export function useRealizarPedido(formulario: FormularioCheckout, { alFaltarAlgo, alNoOir }: AlPedir) {
+  const { clear, removeOrdered } = useCart()
   const { refresh } = useCustomer()
   // Signing up on the way changes who is loaded while the order is being sent.
   const recargarCliente = useRef(refresh)
@@ -149,6 +158,7 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
         esErrorDeRed(causa) ? SIN_RESPUESTA : mensajeDeError(causa, 'No se pudo realizar el pedido'),
         { sobre: SOBRE_EL_PEDIDO },
       )
+      alNoOir()
     } finally {
       setOcupado(false)
     }
@@ -174,9 +184,11 @@ export function useRealizarPedido(formulario: FormularioCheckout, alFaltarAlgo: 
     }
 
     function terminar(enviado: PedidoEnviado): void {
-      setRealizado({ ...enviado, totalMostrado: opciones.total })
+      const faltan = enviado.comoEstaba !== undefined && sinLoPedido(items, enviado.platillos).length > 0
+      setRealizado({ ...enviado, faltan, totalMostrado: opciones.total })
       // The cart goes first: as long as another tab finds dishes, it has to find their key too.
-      clear()
+      if (faltan) removeOrdered(enviado.platillos)
+      else clear()
       olvidarPedidoEnCamino()
       olvidarBorrador()
       if (!deInvitado) {

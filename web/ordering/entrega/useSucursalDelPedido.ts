@@ -1,6 +1,7 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
+import { useAhora } from '@/core/conexion/useAhora.ts'
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
 import { zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
@@ -26,6 +27,8 @@ export interface SucursalesDelPedido {
   /** The one that will make the order. */
   readonly elegida: SucursalDelPedido | null
   readonly elegir: (id: string) => void
+  /** The one that would bring an order there. */
+  readonly queCubre: (lugar: Punto) => SucursalDelPedido | null
   /** Where the customer has said that he comes by. */
   readonly deRecoger: SucursalDelPedido | null
   readonly elegirDeRecoger: (id: string) => void
@@ -48,6 +51,7 @@ export function useSucursalDelPedido(
     leer: () => leerSucursalesDelPedido(empresa),
     recordada: true,
   })
+  useAhora(30_000)
   const todas = datos ?? NINGUNA
   const conId = (id: string | null) => todas.find((sucursal) => sucursal.id === id) ?? null
   const [ultima, setUltima] = useState(sucursalDelCliente)
@@ -72,7 +76,10 @@ export function useSucursalDelPedido(
   const abierta = (sucursal: SucursalDelPedido) => horarioDe(sucursal).open
 
   // Once the customer has said where he comes by, or where the order goes, that decides and nothing else.
-  const decidida = tipo === 'pickup' ? deRecoger !== null : punto !== null
+  const decidida =
+    tipo === 'pickup'
+      ? deRecoger !== null
+      : punto !== null && preferida !== null && ofrece('delivery', preferida)
   const elegida = decidida ? preferida : sucursalQueOfrece(tipo, preferida, todas, abierta)
   const id = elegida?.id ?? null
   useEffect(() => setPorQuien(id), [id])
@@ -84,10 +91,10 @@ export function useSucursalDelPedido(
     setUltima(propia)
   }, [propia])
 
-  const cubre =
-    tipo === 'delivery' && punto
-      ? sucursalQueCubre(punto, todas, (una) => turnoDeReparto(ofrece('delivery', una), abierta(una)))
-      : null
+  const reparten = todas.filter((sucursal) => ofrece('delivery', sucursal))
+  const queCubre = (lugar: Punto) =>
+    sucursalQueCubre(lugar, reparten, (una) => turnoDeReparto(true, abierta(una)))
+  const cubre = tipo === 'delivery' && punto ? queCubre(punto) : null
   const alCubrir = useEffectEvent(() => {
     if (!cubre || cubre.id === id) return
     setUltima(cubre.id)
@@ -101,6 +108,7 @@ export function useSucursalDelPedido(
     estado: datos ? 'lista' : falla ? 'fallida' : 'cargando',
     elegida,
     elegir: setUltima,
+    queCubre,
     deRecoger,
     elegirDeRecoger(nueva) {
       recordar(claveDeRecoger(), nueva)

@@ -1,0 +1,73 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useReintento } from '@/core/conexion/useReintento.ts'
+import { guardarCupon } from '@/core/sitio/cupon.ts'
+import { esDeQuienMira, olvidarPedidoEnCamino, pedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
+import { olvidarBorrador } from '@/ordering/checkout/useBorrador.ts'
+import { SOBRE_EL_PEDIDO } from '@/ordering/checkout/useRealizarPedido.ts'
+import { recordarPedidoDeInvitado } from '@/ordering/historial/pedidosDeInvitado.ts'
+import { sinLoPedido } from '@/site/carrito/Carrito.ts'
+import { useCart } from '@/site/carrito/useCart.ts'
+import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
+import { avisar } from '@/ui/avisos.tsx'
+
+export interface PedidoHallado {
+  /** Where it is followed. */
+  readonly ruta: string
+  readonly nombre: string | undefined
+}
+
+interface Respuesta {
+  readonly order_id: string | null
+  readonly public_token: string
+}
+
+/**
+ * Asks about an order of which this device has heard nothing, until somebody answers. One that is there leaves the cart, and the
+ * page leads to it; where something else is about to be ordered, perhaps by somebody else, it only tells of it.
+ */
+export function usePedidoSinRespuesta() {
+  const { items, removeOrdered } = useCart()
+  const ir = useNavigate()
+  const [hallado, setHallado] = useState<PedidoHallado | null>(null)
+  const [falta, setFalta] = useState(false)
+  const abierta = useRef(true)
+
+  const preguntar = useEffectEvent(async () => {
+    const pedido = pedidoEnCamino()
+    const { clave, envio, pago } = pedido
+    // What is paid by card is asked about by its payment.
+    if (!envio || pago || !esDeQuienMira(pedido)) return setFalta(false)
+    const respuesta = await llamarApiPublica<Respuesta>('pedido_que_llego', {
+      method: 'POST',
+      body: { solicitud_key: clave },
+    }).catch(() => null)
+    // Sent again meanwhile, it has been heard of; or somebody else has ordered.
+    if (!abierta.current || pedidoEnCamino().clave !== clave) return
+    setFalta(!respuesta)
+    if (!respuesta?.order_id) return
+    const { order_id, public_token = '' } = respuesta
+    const { guest, items: platillos, cupon } = envio.solicitud
+    const quedan = sinLoPedido(items, platillos).length > 0
+    removeOrdered(platillos)
+    olvidarPedidoEnCamino()
+    avisar.retirar(SOBRE_EL_PEDIDO)
+    if (guest) recordarPedidoDeInvitado(order_id, public_token)
+    else if (cupon) guardarCupon('')
+    const ruta = guest ? `/p/${public_token}` : `/pedido/${order_id}`
+    if (quedan) return setHallado({ ruta, nombre: guest?.name })
+    olvidarBorrador()
+    avisar.exito('Tu pedido sí llegó a la sucursal')
+    await ir(ruta, { replace: true })
+  })
+  useEffect(() => {
+    abierta.current = true
+    void preguntar()
+    return () => {
+      abierta.current = false
+    }
+  }, [])
+  useReintento(falta, () => preguntar())
+
+  return { hallado, preguntar: () => setFalta(true) }
+}
