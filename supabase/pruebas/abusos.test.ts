@@ -71,6 +71,9 @@ describe('what was sold without network', () => {
       await vender([{ product_id: casa.taco, quantity: 1, precio_cliente: 81 }], { p_batch_id }),
       await conPin([{ product_id: casa.agua, quantity: 1, precio_cliente: 40, nombre: 'Torta (Pierna)' }]),
     ]
+    // One that was switched off while the till had no network holds up no sale: guests have eaten and paid.
+    await base.consultar('update promotions set is_active = false where id = $1', [promo?.id])
+    regalados.push(await vender([enPromo(casa.agua), enPromo(casa.agua)]))
     // Nor does anybody write over them: managers read their keys.
     for (const { op_id } of await base.consultar<{ op_id: string }>(
       `select op_id from conflictos_sync where tipo = 'precio'`,
@@ -85,6 +88,7 @@ describe('what was sold without network', () => {
       { error: expect.stringContaining('está incompleta'), pedido: regalados[1]?.order_id, menu: 810 },
       { error: expect.stringContaining('precios'), pedido: regalados[2]?.order_id, menu: 100 },
       { error: expect.stringContaining('no está en el menú'), pedido: regalados[3]?.order_id, menu: 120 },
+      { error: expect.stringContaining('no está disponible'), pedido: regalados[4]?.order_id, menu: 80 },
     ])
   })
 

@@ -369,6 +369,28 @@ as $$
     coalesce(cuando::time <= promocion.valid_until_time, true) as sigue) horario
 $$;
 
+-- Whether these are the dishes that a promotion consists of, each in its place.
+create function privado.promocion_completa(promocion uuid, elegidos uuid[]) returns boolean language sql stable
+set search_path = ''
+as $$
+  -- The number of dishes is compared first: a promotion of a billion dishes would be laid out one by one.
+  select case when cardinality(elegidos) is distinct from
+      (select sum(s.quantity) from public.promotion_items s where s.promotion_id = promocion)
+    then false
+    else not exists (
+      select from (
+        select s.*, row_number() over (order by s.id, vez) as lugar
+        from public.promotion_items s cross join generate_series(1, s.quantity) vez
+        where s.promotion_id = promocion
+      ) s
+      full join unnest(elegidos) with ordinality e (product_id, lugar) using (lugar)
+      left join public.products p on p.id = e.product_id
+      where s.id is null or p.id is null or case
+        when s.must_be_participant then not exists (select from public.product_promotions x
+          where x.promotion_id = s.promotion_id and x.product_id = p.id)
+        else s.category_id <> p.category_id end) end
+$$;
+
 -- Refuses promotions that are not offered at this moment or of which a dish is missing: what is left could be free food.
 create function privado.revisar_promociones(sucursal uuid, canal text, lineas privado.linea[],
   momento timestamptz default now()) returns void language plpgsql stable set search_path = ''
@@ -390,22 +412,7 @@ begin
     if not promocion.vigente then
       raise exception 'La promoción "%" no está disponible ahora', promocion.name;
     end if;
-    -- The number of dishes is compared first: a promotion of a billion dishes would be laid out one by one.
-    if cardinality(promocion.elegidos) is distinct from
-      (select sum(s.quantity) from public.promotion_items s where s.promotion_id = promocion.id)
-    or exists (
-      select from (
-        select s.*, row_number() over (order by s.id, vez) as lugar
-        from public.promotion_items s cross join generate_series(1, s.quantity) vez
-        where s.promotion_id = promocion.id
-      ) s
-      full join unnest(promocion.elegidos) with ordinality e (product_id, lugar) using (lugar)
-      left join public.products p on p.id = e.product_id
-      where s.id is null or p.id is null or case
-        when s.must_be_participant then not exists (select from public.product_promotions x
-          where x.promotion_id = s.promotion_id and x.product_id = p.id)
-        else s.category_id <> p.category_id end)
-    then
+    if not privado.promocion_completa(promocion.id, promocion.elegidos) then
       raise exception 'La promoción "%" está incompleta: quítala y agrégala de nuevo', promocion.name;
     end if;
   end loop;
@@ -419,36 +426,26 @@ as $$
   where l.protein_id is null and l.promo_id is null and exists (select from public.product_proteins q where q.product_id = p.id and q.is_active)
 $$;
 
--- What a device sold under a name, or in a promotion, that the menu does not have is compared with the dish's own price, by
--- its key and by what the kitchen read. Called a promotion, ten roasts would cost as much as two drinks, by nobody's PIN.
-create function privado.a_precio_propio(sucursal uuid, canal text, lineas privado.linea[], cuando timestamptz)
-returns privado.linea[] language plpgsql stable set search_path = ''
+-- What a device sold under a name that the menu does not have, or in a promotion that consists of other dishes, is compared
+-- with the dish's own price, by its key and by what the kitchen read. Called a promotion, ten roasts would cost as much as two
+-- drinks, by nobody's PIN. `sueltos`: so is every promotion.
+create function privado.a_precio_propio(empresa uuid, lineas privado.linea[], sueltos boolean default false)
+returns privado.linea[] language sql stable set search_path = ''
 as $$
-declare
-  empresa uuid := privado.empresa_de_sucursal(sucursal);
-  ajenas integer[] := '{}';
-  promocion record;
-begin
-  for promocion in
-    select array_agg(lineas[n] order by n) as suyas, array_agg(n) as lugares from generate_subscripts(lineas, 1) n
-    where lineas[n].promo_id is not null group by lineas[n].promo_id, lineas[n].promo_grupo
-  loop
-    begin
-      perform privado.revisar_promociones(sucursal, canal, promocion.suyas, cuando);
-    exception when raise_exception then
-      ajenas = ajenas || promocion.lugares;
-    end;
-  end loop;
-  return (
-    select array_agg(row(l.id, l.product_id, l.protein_id, l.promo_id, l.promo_grupo, l.cantidad, l.notas, l.nombre, l.precio,
-      case when l.en_menu and l.ordinality <> all (ajenas) then l.precio_menu else greatest(l.precio_menu, (
+  with promociones as (
+    select l.promo_id, l.promo_grupo, privado.promocion_completa(l.promo_id, array_agg(l.product_id order by l.ordinality)) as completa
+    from unnest(lineas) with ordinality l where l.promo_id is not null group by 1, 2
+  )
+  select array_agg(row(l.id, l.product_id, l.protein_id, l.promo_id, l.promo_grupo, l.cantidad, l.notas, l.nombre, l.precio,
+    case when l.en_menu and (l.promo_id is null or o.completa and not sueltos) then l.precio_menu
+      else greatest(l.precio_menu, (
         select max(coalesce(q.price, p.price)) from public.products p
         left join public.product_proteins q on q.product_id = p.id
           and (q.id = l.protein_id or l.nombre = format('%s (%s)', p.name, q.name))
         where p.company_id = empresa and (p.id = l.product_id or l.nombre = p.name or starts_with(l.nombre, p.name || ' (')))) end,
-      l.en_menu, l.armado)::privado.linea order by l.ordinality)
-    from unnest(lineas) with ordinality l);
-end $$;
+    l.en_menu, l.armado)::privado.linea order by l.ordinality)
+  from unnest(lineas) with ordinality l left join promociones o using (promo_id, promo_grupo)
+$$;
 
 -- Why a manager should look at what was sold without network; null when the menu would have sold it the same way. It is
 -- not refused: the guests have eaten and paid. Unseen, anybody could give food away by saying that there was no network.
@@ -589,7 +586,7 @@ begin
     perform privado.revisar_promociones(p_branch_id, pedido.order_type, lineas);
   else
     reparo = privado.reparo_sin_internet(p_branch_id, pedido.order_type, lineas, cuando);
-    lineas = privado.a_precio_propio(p_branch_id, pedido.order_type, lineas, cuando);
+    lineas = privado.a_precio_propio(empresa, lineas);
   end if;
   select sum(l.precio * l.cantidad), sum(l.precio_menu * l.cantidad) into suma, suma_menu from unnest(lineas) l;
 
@@ -646,7 +643,10 @@ begin
     -- The note gets a key that the device does not know: it could keep another note under it, or write over this one.
     insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error, user_id)
     values (p_branch_id, gen_random_uuid(), 'precio',
-      jsonb_build_object('order_id', pedido.id, 'cobrado', suma, 'menu', suma_menu), reparo, auth.uid());
+      jsonb_build_object('order_id', pedido.id, 'cobrado', suma, 'menu',
+        -- One that was not offered then has taken off all that it lowers.
+        case when reparo like 'La promoción%' then (select sum(l.precio_menu * l.cantidad)
+          from unnest(privado.a_precio_propio(empresa, lineas, true)) l) else suma_menu end), reparo, auth.uid());
   end if;
 
   respuesta = jsonb_build_object('order_id', pedido.id, 'total', pedido.total,
