@@ -63,7 +63,8 @@ as $$
   )
   select array_agg(row(l.id, l.product_id, l.protein_id, l.promo_id, l.promo_grupo, l.cantidad, l.notas, l.nombre, l.precio,
     case when l.en_menu and (l.promo_id is null or o.completa and not sueltos) then l.precio_menu
-      else greatest(l.precio_menu, (
+      -- The first dish of a promotion carries the price of all.
+      else greatest(case when l.promo_id is null then l.precio_menu end, (
         select max(coalesce(q.price, p.price)) from public.products p
         left join public.product_proteins q on q.product_id = p.id
           and (q.id = l.protein_id or l.nombre = format('%s (%s)', p.name, q.name))
