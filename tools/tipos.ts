@@ -3,6 +3,7 @@ import { resolve } from 'node:path'
 import { leerAjustes } from '../server/ajustes.ts'
 import { BaseDatos } from '../server/database/base.ts'
 import { prestarBase } from '../server/pruebas/bases/base.ts'
+import { clavesDeRespuesta } from './clavesDeRespuesta.ts'
 import { diferenciasEnBase, faltasEnFunciones } from './migracion/comprobar.ts'
 import type { Objetos } from './migracion/objetos.ts'
 import { exigirMigracion, FaltaEnEsquemas, renovarMigracion } from './migracion/renovar.ts'
@@ -41,6 +42,8 @@ interface Funcion {
   readonly resultado: string
   /** What `returns table` names; nobody says there which of them may be null. */
   readonly columnas: readonly { nombre: string; tipo: string }[] | null
+  /** Of the objects that it answers with, as far as its text tells: one list for each way out. */
+  readonly claves: readonly (readonly string[])[] | undefined
   readonly conjunto: boolean
   readonly tablaResultado: string | null
 }
@@ -119,8 +122,12 @@ function leerRelaciones(base: BaseDatos): Promise<Relacion[]> {
     order by o.relname, r.conname`)
 }
 
-function leerFunciones(base: BaseDatos): Promise<Funcion[]> {
-  return base.consultar<Funcion>(`
+async function leerFunciones(base: BaseDatos): Promise<Funcion[]> {
+  const textos = await base.consultar<{ nombre: string; texto: string }>(`
+    select pronamespace::regnamespace || '.' || proname as nombre, prosrc as texto
+    from pg_proc where pronamespace in ('public'::regnamespace, 'privado'::regnamespace)`)
+  const fuentes = new Map(textos.map(({ nombre, texto }) => [nombre, texto]))
+  const funciones = await base.consultar<Omit<Funcion, 'claves'>>(`
     select f.proname as nombre, f.proretset as conjunto, format_type(f.prorettype, null) as resultado,
       (select relname from pg_class where reltype = f.prorettype and relnamespace = 'public'::regnamespace)
         as "tablaResultado",
@@ -134,6 +141,10 @@ function leerFunciones(base: BaseDatos): Promise<Funcion[]> {
     from pg_proc f
     where f.pronamespace = 'public'::regnamespace and f.prokind = 'f' and f.prorettype <> 'trigger'::regtype
     order by f.proname`)
+  return funciones.map((funcion) => ({
+    ...funcion,
+    claves: clavesDeRespuesta(fuentes, `public.${funcion.nombre}`),
+  }))
 }
 
 function componer(
@@ -222,8 +233,18 @@ function resultadoDe(funcion: Funcion): string {
     ? `Database['public']['Tables']['${funcion.tablaResultado}']['Row']`
     : funcion.columnas
       ? `{ ${funcion.columnas.map(({ nombre, tipo }) => `${nombre}: ${tipoTs(tipo)} | null`).join('; ')} }`
-      : tipoTs(funcion.resultado)
+      : tipoTs(funcion.resultado) === 'Json' && funcion.claves
+        ? objetoCon(funcion.claves)
+        : tipoTs(funcion.resultado)
   return funcion.conjunto ? `${tipo}[]` : tipo
+}
+
+function objetoCon(respuestas: readonly (readonly string[])[]): string {
+  const claves = [...new Set(respuestas.flat())].map((clave) => {
+    const siempre = respuestas.every((una) => una.includes(clave))
+    return `${clave}: Json${siempre ? '' : ' | undefined'}`
+  })
+  return `{ ${claves.join('; ')} } | null`
 }
 
 function tipoTs(tipo: string): string {

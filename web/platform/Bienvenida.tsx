@@ -1,5 +1,6 @@
 import { Link, useNavigate } from 'react-router'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { useTitulo } from '@/core/pantalla/useTitulo.ts'
@@ -58,5 +59,5 @@ function SoloAdmin() {
 async function leerEstado(): Promise<EstadoOnboarding> {
   const { data } = await clienteBackend.rpc('onboarding_estado').abortSignal(limiteDeEspera()).throwOnError()
   if (!data) throw new Error('Esta cuenta no tiene restaurante')
-  return data as unknown as EstadoOnboarding
+  return conForma<EstadoOnboarding>(data)
 }

@@ -5334,15 +5334,15 @@ export type Database = {
       }
       api_cliente: {
         Args: { p_company: string; p_datos: Json }
-        Returns: Json
+        Returns: { customer_id: Json; es_nuevo: Json } | null
       }
       api_generar_llave: {
         Args: { p_company: string; p_alcances: string[] }
-        Returns: Json
+        Returns: { key: Json; integration: Json } | null
       }
       api_menu: {
         Args: { p_company: string; p_datos: Json }
-        Returns: Json
+        Returns: { sucursales: Json; platillos: Json } | null
       }
       api_pedido: {
         Args: { p_company: string; p_datos: Json }
@@ -5350,7 +5350,7 @@ export type Database = {
       }
       api_probar_llave: {
         Args: { p_slug: string; p_llave: string; p_alcance: string; p_direccion: string }
-        Returns: Json
+        Returns: { abre: Json; empresa: Json | undefined } | null
       }
       api_puntos: {
         Args: { p_company: string; p_datos: Json }
@@ -5358,15 +5358,15 @@ export type Database = {
       }
       api_revocar_llave: {
         Args: { p_company: string }
-        Returns: Json
+        Returns: { integration: Json } | null
       }
       api_ventas: {
         Args: { p_company: string; p_datos: Json }
-        Returns: Json
+        Returns: { dias: Json; horas: Json; metodos: Json; canales: Json; desde: Json; hasta: Json; sucursales: Json } | null
       }
       aplicar_partida_gasto: {
         Args: { p_company: string; p_item: string; p_qty: number; p_ingredient?: string | null; p_nuevo_nombre?: string | null; p_nueva_unidad?: string | null }
-        Returns: Json
+        Returns: { ingrediente: Json; unidad: Json; creado: Json } | null
       }
       apply_stock_movement: {
         Args: { p_branch_id: string; p_ingredient_id: string; p_delta: number; p_type: string; p_notes?: string | null; p_clave?: string | null }
@@ -5374,7 +5374,7 @@ export type Database = {
       }
       aviso_de_listo: {
         Args: { p_order: string }
-        Returns: Json
+        Returns: { titulo: Json; texto: Json; ruta: Json; clave: Json; tokens: Json } | null
       }
       bodega_ajustar: {
         Args: { p_bodega: string; p_ingredient: string; p_tipo: string; p_cantidad: number; p_motivo: string; p_clave?: string | null }
@@ -5394,7 +5394,7 @@ export type Database = {
       }
       caja_ligar_cliente: {
         Args: { p_order_ids: string[]; p_phone: string; p_name?: string | null; p_acepta?: boolean | null; p_club?: boolean | null; p_customer?: string | null; p_clave?: string | null }
-        Returns: Json
+        Returns: { club_ganado: Json; club_saldo: Json; club_inscrito: Json; nuevo: Json; visitas: Json } | null
       }
       cajas_sin_cajero: {
         Args: { p_branch: string }
@@ -5414,11 +5414,11 @@ export type Database = {
       }
       carta_de_promocion: {
         Args: { p_customer: string; p_correo: string; p_origen: string }
-        Returns: Json
+        Returns: { empresa: Json; nombre: Json; marca: Json; contacto: Json; sitio: Json } | null
       }
       carta_del_sitio: {
         Args: { p_company: string }
-        Returns: Json
+        Returns: { categorias: Json; platillos: Json; sucursales: Json; ofertas: Json; promociones: Json; banners: Json } | null
       }
       cerrar_mes_sucursal: {
         Args: { p_branch: string; p_mes: string; p_cerrar: boolean }
@@ -5434,7 +5434,7 @@ export type Database = {
       }
       cierres_de_sucursal: {
         Args: { p_branch: string }
-        Returns: Json
+        Returns: { cerrados: Json; reabiertos: Json } | null
       }
       cliente_baja: {
         Args: { p_company: string; p_customer: string }
@@ -5446,11 +5446,11 @@ export type Database = {
       }
       cliente_cancelar: {
         Args: { p_company: string; p_usuario: string; p_order: string }
-        Returns: Json
+        Returns: { devuelto: Json; sesiones: Json } | null
       }
       cliente_club_codigo: {
         Args: { p_company: string; p_usuario: string }
-        Returns: Json
+        Returns: { codigo: Json; vence_en_min: Json } | null
       }
       cliente_club_cumple: {
         Args: { p_company: string; p_usuario: string; p_cumple: string }
@@ -5462,11 +5462,11 @@ export type Database = {
       }
       cliente_direccion: {
         Args: { p_company: string; p_usuario: string; p_id: string; p_direccion: Json }
-        Returns: Json
+        Returns: { id: Json | undefined } | null
       }
       cliente_ficha: {
         Args: { p_company: string; p_usuario: string }
-        Returns: Json
+        Returns: { customer: Json; points: Json; club: Json; addresses: Json } | null
       }
       cliente_fuera_de_zona: {
         Args: { p_company: string; p_usuario: string; p_lat: number; p_lng: number; p_direccion: string; p_total: number }
@@ -5474,7 +5474,7 @@ export type Database = {
       }
       cliente_pedido: {
         Args: { p_company: string; p_usuario: string; p_order: string }
-        Returns: Json
+        Returns: { order: Json; delivery: Json } | null
       }
       cliente_pedidos: {
         Args: { p_company: string; p_usuario: string }
@@ -5502,11 +5502,11 @@ export type Database = {
       }
       club_autorizar: {
         Args: { p_customer: string; p_monto: number; p_codigo: string }
-        Returns: Json
+        Returns: { monto: Json; autorizacion: Json } | null
       }
       club_buscar: {
         Args: { p_dato: string; p_customer?: string | null }
-        Returns: Json
+        Returns: { activo: Json; pct_base: Json; pct_dias: Json; dias_dobles: Json; bono_bienvenida: Json; bono_compra_min: Json; minimo_uso: Json; umbral_oro: Json; ventana_oro_dias: Json; cumple_multiplicador: Json; miembro: Json; codigo: Json; saldo: Json; puede_usar: Json; vence_at: Json; nivel: Json; gasto_ventana: Json; falta_oro: Json; pct_hoy: Json; cumple: Json; movimientos: Json; customer_id: Json; encontrado: Json; pide_tarjeta: Json; en_caja: Json; con_cuenta: Json; nombre: Json; telefono: Json } | null
       }
       club_codigo_por_sms: {
         Args: { p_customer: string }
@@ -5514,7 +5514,7 @@ export type Database = {
       }
       club_estado: {
         Args: { p_company: string; p_customer: string }
-        Returns: Json
+        Returns: { activo: Json; pct_base: Json; pct_dias: Json; dias_dobles: Json; bono_bienvenida: Json; bono_compra_min: Json; minimo_uso: Json; umbral_oro: Json; ventana_oro_dias: Json; cumple_multiplicador: Json; miembro: Json; codigo: Json; saldo: Json; puede_usar: Json; vence_at: Json; nivel: Json; gasto_ventana: Json; falta_oro: Json; pct_hoy: Json; cumple: Json; movimientos: Json; en_caja: Json } | null
       }
       club_guardar_config: {
         Args: { p: Json }
@@ -5530,7 +5530,7 @@ export type Database = {
       }
       club_resumen: {
         Args: { p_desde: string; p_hasta: string; p_branch?: string | null }
-        Returns: Json
+        Returns: { activo: Json; miembros: Json; nuevos: Json; saldo_pendiente: Json; clientes_con_saldo: Json; entregado: Json; bonos: Json; usado: Json; vencido: Json; venta_total: Json; venta_miembros: Json; pedidos_miembros: Json; miembros_compraron: Json; clientes_no_miembros: Json; pedidos_no_miembros_identificados: Json } | null
       }
       cobrado_con_tarjeta: {
         Args: { p_branch: string }
@@ -5538,7 +5538,7 @@ export type Database = {
       }
       cobrar_cuenta: {
         Args: { p_order_ids: string[]; p_pagos: Json; p_session_id: string; p_clave: string; p_descuento?: number | null; p_descuento_tipo?: string | null; p_descuento_motivo?: string | null; p_propina?: number | null; p_club?: number | null; p_club_autorizacion?: string | null; p_paid_at?: string | null }
-        Returns: Json
+        Returns: { metodo: Json; cobrado: Json; pagos: Json; repetido: Json } | null
       }
       cobros_sin_registrar: {
         Args: { p_pedidos: string[] }
@@ -5550,11 +5550,11 @@ export type Database = {
       }
       cocina_panel: {
         Args: { p_branch: string; p_fecha: string }
-        Returns: Json
+        Returns: { minutos_rojo: Json; comandas: Json; terminadas: Json; en_curso: Json; a_tiempo: Json; promedio_min: Json; por_hora: Json; areas: Json; tardadas: Json; abiertas: Json } | null
       }
       cocina_probar_codigo: {
         Args: { p_company: string; p_branch: string; p_codigo: string; p_direccion: string }
-        Returns: Json
+        Returns: { abre: Json } | null
       }
       cocina_registrar_pantalla: {
         Args: { p_user: string; p_branch: string; p_direccion: string }
@@ -5562,7 +5562,7 @@ export type Database = {
       }
       comision_por_leer: {
         Args: { p_branch: string; p_desde: string; p_hasta: string }
-        Returns: Json
+        Returns: { dias: Json; desde: Json; hasta: Json; terminales: Json } | null
       }
       compra_por_avisar: {
         Args: { p_order: string }
@@ -5570,11 +5570,11 @@ export type Database = {
       }
       conciliacion_tarjeta: {
         Args: { p_desde: string; p_hasta: string }
-        Returns: Json
+        Returns: { ultima_sync: Json; cargos: Json; gastos_sin_cargo: Json } | null
       }
       conciliacion_terminal: {
         Args: { p_desde: string; p_hasta: string }
-        Returns: Json
+        Returns: { ultima_sync: Json; dias: Json; sin_pedido: Json; sin_cobro: Json; propinas: Json; conectada: Json; sin_sucursal: Json } | null
       }
       confirmar_comanda: {
         Args: { p_batch: string; p_area: string; p_device: string; p_ok: boolean; p_error: string }
@@ -5582,7 +5582,7 @@ export type Database = {
       }
       confirmar_pago_web: {
         Args: { p_company: string; p_sesion: string; p_monto: number; p_moneda?: string | null; p_partes?: number | null }
-        Returns: Json
+        Returns: { order_id: Json; devolver: Json; public_token: Json | undefined; amount: Json | undefined } | null
       }
       contactos_del_equipo: {
         Args: Record<PropertyKey, never>
@@ -5594,7 +5594,7 @@ export type Database = {
       }
       control_del_dia: {
         Args: { p_company: string; p_fecha: string; p_branch: string }
-        Returns: Json
+        Returns: { anulados: Json; anulados_monto: Json; cortesias_caja_monto: Json; consumo: Json; cierres: Json; caja_diferencia: Json } | null
       }
       corregir_turno: {
         Args: { p_turno: string; p_clock_in: string; p_clock_out: string }
@@ -5614,7 +5614,7 @@ export type Database = {
       }
       crear_pedido_local: {
         Args: { p_branch_id: string; p_tipo: string; p_items: Json; p_clave: string; p_table_id?: string | null; p_guests?: number | null; p_notas?: string | null; p_cliente?: Json | null; p_descuento?: number | null; p_descuento_tipo?: string | null; p_descuento_motivo?: string | null; p_order_id?: string | null; p_envio?: number | null; p_nuevo_order_id?: string | null; p_batch_id?: string | null; p_creado_en?: string | null; p_folio_local?: string | null; p_device_id?: string | null; p_offline?: boolean | null }
-        Returns: Json
+        Returns: { order_id: Json; total: Json; discount_amount: Json; delivery_fee: Json } | null
       }
       cuenta_probada: {
         Args: { p_trabajo_ahi?: boolean | null }
@@ -5634,7 +5634,7 @@ export type Database = {
       }
       detalle_entrega: {
         Args: { p_order_id: string }
-        Returns: Json
+        Returns: { cliente: Json; direccion: Json; sucursal: Json; pedido: Json; repartidor: Json } | null
       }
       devoluciones_de_pago: {
         Args: { p_company: string; p_sesion: string }
@@ -5654,7 +5654,7 @@ export type Database = {
       }
       dominio_pedir: {
         Args: { p_company: string; p_host: string }
-        Returns: Json
+        Returns: { disputado: Json; codigo: Json } | null
       }
       dominios_tomar: {
         Args: Record<PropertyKey, never>
@@ -5666,7 +5666,7 @@ export type Database = {
       }
       eliminar_venta: {
         Args: { p_order_ids: string[]; p_justificacion: string; p_visto?: Json | null }
-        Returns: Json
+        Returns: { repetido: Json; sin_inventario: Json | undefined } | null
       }
       empresas_de_cuenta: {
         Args: { p_cuenta: string }
@@ -5674,7 +5674,7 @@ export type Database = {
       }
       entrega_por_liga: {
         Args: { p_company: string; p_token: string }
-        Returns: Json
+        Returns: { status: Json; address: Json; destino: Json; driver: Json } | null
       }
       equipo_acceso: {
         Args: { p_user: string; p_activo: boolean }
@@ -5770,7 +5770,7 @@ export type Database = {
       }
       kds_entrar: {
         Args: { p_branch: string; p_pin: string }
-        Returns: Json
+        Returns: { modo: Json; area_id: Json; area_nombre: Json; sin_expedidor: Json; token: Json } | null
       }
       kds_guardar_pin: {
         Args: { p_branch: string; p_campo: string; p_pin: string }
@@ -5782,7 +5782,7 @@ export type Database = {
       }
       kds_pines_admin: {
         Args: { p_branch: string }
-        Returns: Json
+        Returns: { areas: Json } | null
       }
       kds_reanudar: {
         Args: { p_branch: string; p_token: string }
@@ -5798,7 +5798,7 @@ export type Database = {
       }
       levantar_pedido_de_llamada: {
         Args: { p_pedido: Json }
-        Returns: Json
+        Returns: { success: Json; order_number: Json; branch_name: Json } | null
       }
       libro_de_clientes: {
         Args: { p_clientes?: string[] | null; p_busca?: string | null }
@@ -5838,7 +5838,7 @@ export type Database = {
       }
       onboarding_estado: {
         Args: Record<PropertyKey, never>
-        Returns: Json
+        Returns: { company_id: Json; nombre: Json; slug: Json; contact: Json; estado: Json; es_admin: Json; completado: Json; onboarding: Json } | null
       }
       onboarding_guardar: {
         Args: { p_paso: string; p_hecho?: boolean | null; p_completar?: boolean | null }
@@ -5846,7 +5846,7 @@ export type Database = {
       }
       pago_de_regreso: {
         Args: { p_company: string; p_p: string; p_usuario: string }
-        Returns: Json
+        Returns: { sesion_pago: Json; order_id: Json; public_token: Json; amount: Json; pagado: Json; prueba: Json } | null
       }
       pago_sin_respuesta: {
         Args: { p_company: string; p_sesion: string }
@@ -5862,7 +5862,7 @@ export type Database = {
       }
       panel_inversionista: {
         Args: { p_branch: string; p_mes: string }
-        Returns: Json
+        Returns: { sucursal: Json; mes: Json; cerrado: Json; cambio: Json; resultados: Json; serie: Json; inversion: Json } | null
       }
       partidas_de_gastos: {
         Args: { p_branch: string }
@@ -5887,7 +5887,7 @@ export type Database = {
       }
       pin_cancelacion_estado: {
         Args: { p_branch: string }
-        Returns: Json
+        Returns: { corto: Json } | null
       }
       plataforma_admin_agregar: {
         Args: { p_email: string }
@@ -5907,15 +5907,15 @@ export type Database = {
       }
       plataforma_empresa: {
         Args: { p_company: string }
-        Returns: Json
+        Returns: { empresa: Json; metricas: Json; usuarios: Json; duenos: Json; sucursales: Json; dominios: Json; integraciones: Json; auditoria: Json } | null
       }
       plataforma_empresas: {
         Args: { p_buscar?: string | null; p_creada_desde?: string | null; p_creada_hasta?: string | null; p_orden?: string | null; p_limit?: number | null; p_offset?: number | null }
-        Returns: Json
+        Returns: { total: Json; rows: Json } | null
       }
       plataforma_resumen: {
         Args: Record<PropertyKey, never>
-        Returns: Json
+        Returns: { empresas: Json; sucursales: Json; sin_onboarding: Json; pedidos_30d: Json; pedidos_total: Json; gmv_30d: Json; gmv_total: Json; altas_por_semana: Json } | null
       }
       plataforma_verificar_dominio: {
         Args: { p_host: string; p_verificado: boolean; p_company?: string | null }
@@ -5939,7 +5939,7 @@ export type Database = {
       }
       push_siguientes: {
         Args: { p_company: string; p_campaign: string; p_branch: string; p_cuantos: number }
-        Returns: Json
+        Returns: { desde: Json; tokens: Json } | null
       }
       receta_de_platillo: {
         Args: { p_product: string }
@@ -5955,7 +5955,7 @@ export type Database = {
       }
       registrar_consumo_interno: {
         Args: { p_branch: string; p_kind: string; p_items: Json; p_person: string; p_reason?: string | null; p_clave?: string | null }
-        Returns: Json
+        Returns: { registros: Json; valor: Json } | null
       }
       registrar_dispositivo: {
         Args: { p_token: string; p_platform: string; p_company: string; p_customer: string; p_branch: string }
@@ -5975,7 +5975,7 @@ export type Database = {
       }
       resolve_company: {
         Args: { p_host: string }
-        Returns: Json
+        Returns: { id: Json; slug: Json; name: Json; status: Json; timezone: Json; currency: Json; locale: Json; country: Json; tax_rate: Json; branding: Json; contact: Json; domain: Json; ofrece: Json; public_integrations: Json } | null
       }
       resolver_conflicto_sync: {
         Args: { p_id: string; p_nota: string }
@@ -5983,11 +5983,11 @@ export type Database = {
       }
       resultados_periodo: {
         Args: { p_branch: string; p_desde?: string | null; p_hasta?: string | null }
-        Returns: Json
+        Returns: { desde: Json; hasta: Json; dias: Json; primer_gasto: Json; venta: Json; cuentas: Json; propinas: Json; insumos_gastos: Json; insumos_bodega: Json; costo_insumos: Json; utilidad_bruta: Json; nomina: Json; nomina_proporcional: Json; nomina_pendiente: Json; fijos: Json; fijos_proporcional: Json; fijos_pendiente: Json; fijos_pendientes: Json; otros_gastos: Json; otros_gastos_total: Json; comision_terminal: Json; comision_stripe: Json; costos_centrales: Json; utilidad_neta: Json; confiabilidad: Json } | null
       }
       resumen_de_gastos: {
         Args: { p_branch: string }
-        Returns: Json
+        Returns: { cuantos: Json; total: Json } | null
       }
       rondas_sin_registrar: {
         Args: { p_pedidos: string[] }
@@ -5999,7 +5999,7 @@ export type Database = {
       }
       servicio_de_sucursal: {
         Args: { p_branch: string }
-        Returns: Json
+        Returns: { abre: Json; cierra: Json; cajas: Json } | null
       }
       set_pin_cancelacion: {
         Args: { p_branch: string; p_pin: string }
@@ -6039,7 +6039,7 @@ export type Database = {
       }
       sitio_ia_cuota: {
         Args: Record<PropertyKey, never>
-        Returns: Json
+        Returns: { usadas_mes: Json; limite_mes: Json; disponible: Json; secciones_usadas: Json; secciones_limite: Json; secciones_disponible: Json } | null
       }
       sitio_ia_devolver_seccion: {
         Args: { p_uso: string }
@@ -6059,7 +6059,7 @@ export type Database = {
       }
       sitio_ia_tomar_etapa: {
         Args: { p_borrador: string; p_etapa: string }
-        Returns: Json
+        Returns: { intento: Json; intentos: Json; hallazgos: Json } | null
       }
       slug_disponible: {
         Args: { p_slug: string; p_nombre?: string | null }
@@ -6083,7 +6083,7 @@ export type Database = {
       }
       sugerir_de_fuera: {
         Args: { p_company: string; p_visitante: string }
-        Returns: Json
+        Returns: { pais: Json; alrededor: Json } | null
       }
       telefono_cuentas: {
         Args: { p_company: string; p_telefono: string; p_visitante: string }
@@ -6091,15 +6091,15 @@ export type Database = {
       }
       telefono_nuevo_codigo: {
         Args: { p_company: string; p_telefono: string; p_visitante: string }
-        Returns: Json
+        Returns: { ok: Json; error: Json | undefined; espera: Json | undefined; telefono: Json | undefined; codigo: Json | undefined; restaurante: Json | undefined } | null
       }
       telefono_oferta: {
         Args: { p_company: string }
-        Returns: Json
+        Returns: { activo: Json; cupon: Json } | null
       }
       telefono_probar_codigo: {
         Args: { p_company: string; p_telefono: string; p_codigo: string }
-        Returns: Json
+        Returns: { ok: Json; error: Json | undefined; token: Json | undefined } | null
       }
       telefono_sin_enviar: {
         Args: { p_company: string; p_telefono: string }
@@ -6107,7 +6107,7 @@ export type Database = {
       }
       tiempos_cocina: {
         Args: { p_branch: string; p_desde: string; p_hasta: string }
-        Returns: Json
+        Returns: { limite: Json; comandas: Json; promedio: Json; minimo: Json; maximo: Json; a_tiempo: Json; horas: Json; dias: Json; productos: Json; categorias: Json; lentas: Json } | null
       }
       time_clock_punch: {
         Args: { p_branch_id: string; p_lat?: number | null; p_lng?: number | null; p_accion?: string | null; p_clave?: string | null }
@@ -6115,7 +6115,7 @@ export type Database = {
       }
       totales_contables: {
         Args: { p_branch: string }
-        Returns: Json
+        Returns: { nominas: Json; fijos: Json; gastos: Json; ingresos: Json } | null
       }
       trabaja_en: {
         Args: { p_company: string; p_usuario: string }
@@ -6127,7 +6127,7 @@ export type Database = {
       }
       traspaso_recibir: {
         Args: { p_traspaso: string; p_items: Json; p_notas: string }
-        Returns: Json
+        Returns: { renglones_con_diferencia: Json } | null
       }
       ubicar_de_fuera: {
         Args: { p_company: string; p_direccion: string; p_visitante: string }
@@ -6151,11 +6151,11 @@ export type Database = {
       }
       ventas_detalladas: {
         Args: { p_branch: string; p_desde: string; p_hasta: string }
-        Returns: Json
+        Returns: { productos: Json; descuentos: Json; personal: Json } | null
       }
       ventas_periodo: {
         Args: { p_branches: string[]; p_desde: string; p_hasta: string }
-        Returns: Json
+        Returns: { dias: Json; horas: Json; metodos: Json; canales: Json } | null
       }
       void_order_item: {
         Args: { p_item_id: string; p_pin: string; p_reason: string; p_cantidad: number; p_op_id?: string | null; p_visto?: Json | null }
@@ -6163,7 +6163,7 @@ export type Database = {
       }
       void_order_item_offline: {
         Args: { p_op_id: string; p_item_id: string; p_pin: string; p_reason: string; p_cantidad: number; p_client_ts: string; p_visto?: Json | null }
-        Returns: Json
+        Returns: { ok: Json; error: Json | undefined; hint: Json | undefined } | null
       }
     }
     Enums: { [_ in never]: never }

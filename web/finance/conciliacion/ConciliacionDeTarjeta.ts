@@ -1,5 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
@@ -43,7 +44,7 @@ export async function leerConciliacionTarjeta(
     .rpc('conciliacion_tarjeta', { p_desde, p_hasta })
     .abortSignal(limiteDeEspera())
     .throwOnError()
-  return data as unknown as ConciliacionDeTarjeta
+  return conForma<ConciliacionDeTarjeta>(data)
 }
 
 export type EstadoDeCargo = 'ignorado' | 'cuadra' | 'sin_gasto'

@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 
@@ -57,7 +58,7 @@ export async function leerConciliacionTerminal(
     .rpc('conciliacion_terminal', { p_desde, p_hasta })
     .abortSignal(limiteDeEspera())
     .throwOnError()
-  return data as unknown as ConciliacionDeTerminal
+  return conForma<ConciliacionDeTerminal>(data)
 }
 
 /** Amounts to the cent, however many are added up. */

@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import type { CambioDesdeCierre } from '@/finance/inversion/cambioDesdeCierre.ts'
 
@@ -25,5 +26,5 @@ export async function leerCierres(sucursal: string): Promise<Cierres> {
     .rpc('cierres_de_sucursal', { p_branch: sucursal })
     .abortSignal(limiteSinCopia())
     .throwOnError()
-  return data as unknown as Cierres
+  return conForma<Cierres>(data)
 }

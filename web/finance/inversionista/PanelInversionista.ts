@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import type { CambioDesdeCierre } from '@/finance/inversion/cambioDesdeCierre.ts'
 import type { PorFuente } from '@/finance/saldos/SaldosCuentas.ts'
@@ -88,5 +89,5 @@ export async function leerPanelInversionista(sucursal: string, mes: string): Pro
     .rpc('panel_inversionista', { p_branch: sucursal, p_mes: mes })
     .abortSignal(limiteSinCopia())
     .throwOnError()
-  return data as unknown as PanelInversionista
+  return conForma<PanelInversionista>(data)
 }

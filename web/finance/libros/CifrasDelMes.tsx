@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
@@ -16,7 +17,7 @@ async function leerTotales(branchId: string): Promise<TotalesContables | null> {
     .rpc('totales_contables', { p_branch: branchId })
     .abortSignal(limiteDeEspera())
     .throwOnError()
-  return data as unknown as TotalesContables | null
+  return conForma<TotalesContables | null>(data)
 }
 
 interface CifrasDelMesProps {

@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { paisEmpresa } from '@/core/empresa/empresaActual.ts'
@@ -181,7 +182,7 @@ export async function leerMesDeReparto(sucursal: string, mes: string): Promise<M
     gastosPorRevisar: porRevisar.count ?? 0,
     cargosSinGasto: cargos.count ?? 0,
     cuentasAbiertas: abiertas,
-    comision: comision.data as unknown as ComisionPorLeer,
+    comision: conForma<ComisionPorLeer>(comision.data),
     deudas: deudasPorAcreedor(porPagar),
   }
 }

@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 /** What the loyalty club has given and taken in a period, and how members buy. */
@@ -32,5 +33,5 @@ export async function leerClubResumen(
     .rpc('club_resumen', { p_desde: desde, p_hasta: hasta, p_branch: sucursal })
     .abortSignal(limiteSinCopia())
     .throwOnError()
-  return data as unknown as ClubResumen
+  return conForma<ClubResumen>(data)
 }

@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 interface DeSucursal {
@@ -61,5 +62,5 @@ export async function leerVentasPeriodo(
     .rpc('ventas_periodo', { p_branches: [...sucursales], p_desde: desde, p_hasta: hasta })
     .abortSignal(limiteSinCopia())
     .throwOnError()
-  return data as unknown as VentasPeriodo
+  return conForma<VentasPeriodo>(data)
 }

@@ -1,3 +1,4 @@
+import { conForma } from '@/core/backend/conForma.ts'
 import { type RespuestaDeLlamada, rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import type { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
@@ -29,7 +30,7 @@ export async function eliminarVenta(
     p_justificacion,
     p_visto: { pedidos: orders.length, total: redondearCentavos(totalAmount), cobrada: isClosed },
   })
-  return { ...respuesta, data: respuesta.data as VentaEliminada | null }
+  return { ...respuesta, data: conForma<VentaEliminada | null>(respuesta.data) }
 }
 
 export function mensajeEliminarVenta(resultado: VentaEliminada | null): string {

@@ -49,9 +49,7 @@ export function DialogoRecepcion({
     setRecibiendo(false)
     onRecibido()
     if (error) return avisar.error(mensajeDeError({ ...error, status }))
-    const { renglones_con_diferencia: diferencias = 0 } = (data ?? {}) as {
-      renglones_con_diferencia?: number
-    }
+    const diferencias = Number(data?.renglones_con_diferencia)
     if (diferencias > 0) avisar.exito(`Recibido con ${diferencias} diferencia(s); quedó registrado.`)
     else avisar.exito('Recibido completo. Ya está en el inventario.')
     onCerrar()

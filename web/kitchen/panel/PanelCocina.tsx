@@ -3,6 +3,7 @@ import { ChefHat, MonitorPlay } from 'lucide-react'
 import { useState } from 'react'
 import { Link } from 'react-router'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
@@ -91,5 +92,5 @@ async function leerPanel(p_branch: string, p_fecha: string): Promise<DatosPanel>
     .rpc('cocina_panel', { p_branch, p_fecha })
     .abortSignal(limiteDeEspera())
     .throwOnError()
-  return data as unknown as DatosPanel
+  return conForma<DatosPanel>(data)
 }

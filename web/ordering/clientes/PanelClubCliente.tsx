@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { LoaderCircle, Sparkles } from 'lucide-react'
 import { useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
@@ -34,7 +35,7 @@ async function leerClub(cliente: string): Promise<EstadoClub> {
     .rpc('club_estado', { p_company: idEmpresaActual() ?? '', p_customer: cliente })
     .abortSignal(limiteSinCopia())
     .throwOnError()
-  return data as unknown as EstadoClub
+  return conForma<EstadoClub>(data)
 }
 
 interface PanelClubClienteProps {

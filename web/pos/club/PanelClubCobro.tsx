@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { Crown, X } from 'lucide-react'
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import { conForma } from '@/core/backend/conForma.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
@@ -59,7 +60,7 @@ export function PanelClubCobro({ dato, customerId = null, valor, onCambio, ...re
         p_customer: customerId,
       })
       if (fallo) throw { ...fallo, status }
-      return cliente as unknown as ClienteClub
+      return conForma<ClienteClub>(cliente)
     },
   })
 

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { conForma } from '@/core/backend/conForma.ts'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
@@ -49,7 +50,7 @@ export function UsarSaldo({ customerId, maximo, conCuenta, onAutorizado, onCance
       setError(mensajeDeError({ ...fallo, status }))
       return
     }
-    const autorizado = data as { readonly monto: number; readonly autorizacion: string }
+    const autorizado = conForma<{ readonly monto: number; readonly autorizacion: string }>(data)
     onAutorizado(Number(autorizado.monto), autorizado.autorizacion)
   }
 

@@ -1,3 +1,4 @@
+import { conForma } from '@/core/backend/conForma.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { leerConexion, marcarSinConexion } from '@/core/conexion/conexion.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
@@ -128,7 +129,7 @@ async function cobrarEnBackend(cobro: Cobro, op_id: string): Promise<ResultadoCo
   if (club > 0 && esErrorTransitorio(respuesta.error, respuesta.status)) respuesta = await llamar()
   const { error, status } = respuesta
   if (error && !esErrorTransitorio(error, status)) throw error
-  const hecho = respuesta.data as CobroHecho | null
+  const hecho = conForma<CobroHecho | null>(respuesta.data)
   // An answer that says yes and names no amount does not come from the backend.
   if (error || hecho?.cobrado === undefined) {
     marcarSinConexion()

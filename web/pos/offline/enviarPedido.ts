@@ -1,4 +1,5 @@
 import type { User } from '@supabase/supabase-js'
+import { conForma } from '@/core/backend/conForma.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { leerConexion, marcarSinConexion, probarConexion } from '@/core/conexion/conexion.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
@@ -107,9 +108,9 @@ async function crearEnBackend({
   if (seCorto && (await probarConexion())) respuesta = await mostrandoPin(descuento?.pin, branchId, llamar)
   const { error, status } = respuesta
   if (error && !esErrorTransitorio(error, status)) throw error
-  const creado = respuesta.data as Partial<
+  const creado = conForma<Partial<
     Record<'order_id' | 'total' | 'discount_amount' | 'delivery_fee', number | string>
-  > | null
+  > | null>(respuesta.data)
   // An answer that says yes and names no order does not come from the backend.
   if (error || !creado?.order_id) {
     marcarSinConexion()

@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 export interface ProductoVendido {
@@ -35,5 +36,5 @@ export async function leerVentasDetalladas(
     .rpc('ventas_detalladas', { p_branch: branchId, p_desde: desde, p_hasta: hasta })
     .abortSignal(limiteSinCopia())
     .throwOnError()
-  return data as unknown as VentasDetalladas
+  return conForma<VentasDetalladas>(data)
 }

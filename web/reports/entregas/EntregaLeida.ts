@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 
 /** One delivery in full. What nobody has written down is null. */
@@ -44,5 +45,5 @@ export async function leerEntrega(p_order_id: string): Promise<EntregaLeida> {
     .rpc('detalle_entrega', { p_order_id })
     .abortSignal(limiteDeEspera())
     .throwOnError()
-  return data as unknown as EntregaLeida
+  return conForma<EntregaLeida>(data)
 }

@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearCorto, formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
@@ -61,5 +62,5 @@ async function leerControl(p_branch: string, p_fecha: string): Promise<ControlDe
     .rpc('control_del_dia', { p_company: idEmpresaActual() ?? '', p_branch, p_fecha })
     .abortSignal(limiteSinCopia())
     .throwOnError()
-  return data as unknown as ControlDelDia
+  return conForma<ControlDelDia>(data)
 }

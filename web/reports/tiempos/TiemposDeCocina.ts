@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 interface TiempoDe {
@@ -44,7 +45,7 @@ export async function leerTiemposDeCocina(
     .rpc('tiempos_cocina', { p_branch: branchId, p_desde: desde, p_hasta: hasta })
     .abortSignal(limiteSinCopia())
     .throwOnError()
-  const tiempos = data as unknown as TiemposDeCocina
+  const tiempos = conForma<TiemposDeCocina>(data)
   return tiempos.comandas > 0 ? tiempos : null
 }
 

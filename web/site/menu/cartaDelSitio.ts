@@ -1,5 +1,6 @@
 import { skipToken, useQuery } from '@tanstack/react-query'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { paginaServidaDe } from '@/core/sitio/paginaServida.ts'
@@ -60,5 +61,5 @@ async function leerCartaDelSitio(empresa: string): Promise<CartaDelSitio> {
   const { data } = await clienteBackend
     .rpc('carta_del_sitio', { p_company: empresa }, { get: true })
     .throwOnError()
-  return data as unknown as CartaDelSitio
+  return conForma<CartaDelSitio>(data)
 }
