@@ -5874,7 +5874,7 @@ export type Database = {
       }
       pedido_que_llego: {
         Args: { p_company: string; p_llave: string }
-        Returns: Json
+        Returns: { order_id: Json; public_token: Json } | null
       }
       pedidos_de_cocina: {
         Args: { p_branch: string; p_pedidos?: string[] | null }
