@@ -54,8 +54,14 @@ export function clavesDeRespuesta(
 
   function leerValor(nodo: Nodo | undefined): string[] | undefined {
     if (typeof nodo === 'object') return leerObjetos(nodo, nodo.indexOf('select') + 1)
-    if (nodo && /^'\{("\w+":|\})/.test(nodo))
-      return Object.keys(JSON.parse(nodo.slice(1, -1).replaceAll("''", "'")))
+    if (nodo?.startsWith("'{")) {
+      try {
+        return Object.keys(JSON.parse(nodo.slice(1, -1).replaceAll("''", "'")))
+      } catch {
+        // A list, or the beginning of a longer text.
+        return undefined
+      }
+    }
     // A variable: what the function puts into it.
     const puesta = cuerpo.findIndex(
       (otro, i) => otro === nodo && cuerpo[i + 1] === '=' && /^jsonb?_build/.test(String(cuerpo[i + 2])),
