@@ -104,7 +104,7 @@ function agregarRonda(lista: PedidoAbierto[], ronda: PedidoEnCola, marca: Marca)
 
 function quitarProducto(
   lista: PedidoAbierto[],
-  { op_id, payload: { item_id, cantidad } }: OperacionCola<'cancelar_item'>,
+  { op_id, payload: { item_id, cantidad, vistos = 0 } }: OperacionCola<'cancelar_item'>,
   marca: Marca,
 ): PedidoAbierto[] {
   return lista.flatMap((pedido) => {
@@ -112,7 +112,10 @@ function quitarProducto(
     // Whether the void had arrived, and only the answer was lost.
     const llego = pedido.voided_order_items?.some((anulado) => anulado.op_id === op_id)
     if (!renglon || llego) return pedido
-    const quitados = Math.min(cantidad, renglon.quantity)
+    // What somebody on line has taken off since is the same, to the backend too.
+    const yaQuitados = Math.max(0, vistos - renglon.quantity)
+    const quitados = Math.min(cantidad - yaQuitados, renglon.quantity)
+    if (quitados <= 0) return pedido
     const quedan = renglon.quantity - quitados
     const resto = { ...renglon, quantity: quedan, subtotal: redondearCentavos(renglon.unit_price * quedan) }
     const total = redondearCentavos(pedido.total - renglon.unit_price * quitados)

@@ -129,6 +129,9 @@ describe('the open orders with the queue laid over them', () => {
     expect(totales(aplicarColaAPedidos(recibido, [nuevo()]))).toEqual([['A', 215, 3]])
     const ronda = captura('agregar_ronda', { order_id: 'A', items: [renglon('a', 3)] })
     expect(totales(aplicarColaAPedidos(recibido, [ronda]))).toEqual([['A', 215, 3]])
+    // There were four before a colleague took off the one that had run out.
+    const anulacion = captura('cancelar_item', { item_id: 'a', cantidad: 1, vistos: 4 })
+    expect(totales(aplicarColaAPedidos(recibido, [anulacion]))).toEqual([['A', 215, 3]])
     const cobro = captura('cobrar', { order_ids: ['A'] })
     expect(aplicarColaAPedidos(recibido, [cobro])).toEqual([])
     expect(totales(aplicarColaAPedidos(recibido, [{ ...cobro, estado: 'rechazado' }]))).toHaveLength(1)
