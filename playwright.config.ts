@@ -51,7 +51,7 @@ export default defineConfig({
     },
   },
   webServer: {
-    command: `"${process.execPath}" server/pruebas/recorridos.ts`,
+    command: `"${process.execPath}" --disable-warning=ExperimentalWarning server/pruebas/recorridos.ts`,
     url: `http://127.0.0.1:${puerto}/healthz`,
     env: { PUERTO: puerto },
     timeout: 120_000,

@@ -18,7 +18,12 @@ export default defineConfig({
     projects: [
       {
         extends: true,
-        test: { name: 'backend', include: ['{server,tools,desktop,supabase}/**/*.test.ts'] },
+        test: {
+          name: 'backend',
+          include: ['{server,tools,desktop,supabase}/**/*.test.ts'],
+          // As `tools/iniciar.mjs` starts the server.
+          execArgv: ['--disable-warning=ExperimentalWarning'],
+        },
       },
       {
         extends: true,
