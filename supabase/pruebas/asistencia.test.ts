@@ -82,6 +82,15 @@ test('a shift ends with the access of whoever is shut out, and an administrator 
       `select extract(hour from clock_out - clock_in)::int as horas, corregido_por from time_clock_entries`,
     ),
   ).toEqual([{ horas: 8, corregido_por: taqueria.cuentas.admin }])
+  // His form saw the shift open, and its person has left meanwhile.
+  const p_clock_in = new Date(Number(turno?.clock_in) + 3_600_000)
+  const correccion = { p_turno: turno?.id, p_clock_in, p_clock_out: null, p_misma_salida: true }
+  await taqueria.llamar('admin', 'corregir_turno', correccion)
+  expect(
+    await taqueria.servidor.base.consultar(
+      'select extract(hour from clock_out - clock_in)::int as horas from time_clock_entries',
+    ),
+  ).toEqual([{ horas: 7 }])
 })
 
 test('where the branch has a place, a shift begins there and ends anywhere', async () => {

@@ -204,3 +204,32 @@ test('a payment that two people write down counts once', async () => {
   expect(respuestas.filter((respuesta) => respuesta === 'hecho')).toHaveLength(2)
   expect(respuestas).toContainEqual(expect.stringContaining('Ese pago ya está registrado'))
 })
+
+const dia = '2026-03-02'
+const socio = () => ({ branch_id: centro, user_id: local.cuentas.admin })
+test.each([
+  ['inversion_repartos', () => ({ ...socio(), fecha: dia, monto: 500 }), { monto: 501 }],
+  ['inversion_participaciones', () => ({ ...socio(), desde: dia, porcentaje: 25 }), { porcentaje: 5 }],
+  [
+    'inversion_aportaciones',
+    () => ({ branch_id: centro, fecha: dia, monto: 90, concepto: 'Horno' }),
+    { concepto: 'Obra' },
+  ],
+  ['costos_centrales', () => ({ fecha: dia, monto: 800, concepto: 'Renta' }), { concepto: 'Luz' }],
+  [
+    'saldos_movimientos',
+    () => ({ branch_id: centro, cuenta: 'banco', tipo: 'deposito', fecha: dia, monto: 70 }),
+    { cuenta: 'efectivo', monto: -70 },
+  ],
+  [
+    'saldos_movimientos',
+    () => ({ branch_id: centro, cuenta: 'banco', tipo: 'socio', fecha: dia, monto: -70, concepto: 'Ana' }),
+    { concepto: null },
+  ],
+])('two bookkeepers write the same once into %s', async (tabla, fila, otra) => {
+  const administracion = local.servidor.cliente(await local.servidor.token(local.cuentas.admin))
+  const escribir = async (mas: object) =>
+    (await administracion.from(tabla).insert({ ...fila(), ...mas })).error?.message ?? 'hecho'
+  const respuestas = await Promise.all([escribir({}), escribir({}), escribir(otra)])
+  expect(respuestas.sort()).toEqual([expect.stringContaining('ya está registrad'), 'hecho', 'hecho'])
+})

@@ -34,6 +34,10 @@ test('a branch and its areas get printers that the house can reach, from its adm
     local.llamar(quien, 'guardar_impresora_area', { p_area: area?.id, ...red, ...mas })
 
   await comandera({ p_ancho_mm: 58 })
+  // The switch alone, and the printer alone: a colleague may be changing the other.
+  await comandera({ p_usa: false, p_ancho_mm: null, p_tipo: null })
+  await comandera({ p_usa: null, p_ancho_mm: 58 })
+  await comandera({ p_ancho_mm: null, p_tipo: null })
   await deArea('admin', { p_tipo: 'local', p_host: null, p_nombre: 'EPSON TM-T20' })
   expect(
     await consultar(

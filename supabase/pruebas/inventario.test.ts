@@ -435,7 +435,47 @@ describe('what the kitchen makes', () => {
   })
 })
 
+test('a count takes nothing out that a colleague has brought meanwhile, however much is sold', async () => {
+  await contar(carne, 10)
+  await consultar(
+    `select privado.mover_existencia($1, $2, -1, 'venta'), privado.mover_existencia($1, $2, -2, 'venta')`,
+    casa.centro,
+    carne,
+  )
+  await contar(carne, 6, { p_visto: 10 })
+  await mover(carne, 50)
+  await expect(contar(carne, 5, { p_visto: 6 })).rejects.toThrow('Alguien más')
+  expect(await existencia(carne)).toBe(56)
+  await contar(carne, 55, { p_visto: 56 })
+
+  await ajustar('ajuste', carne, 5, { p_visto: 0 })
+  const entrega = [{ ingredient_id: carne, cantidad: 20, costo_unitario: 1 }]
+  await comprar(entrega)
+  await expect(ajustar('ajuste', carne, 4, { p_visto: 5 })).rejects.toThrow('Alguien más')
+  await ajustar('merma', carne, 25, { p_visto: 5 })
+  expect((await enBodega(carne))?.cantidad).toBe(0)
+})
+
 describe('the warehouse', () => {
+  test('takes an invoice in once, whoever writes it down', async () => {
+    const [proveedor] = await consultar<{ id: string }>(
+      `insert into suppliers (company_id, name) values ($1, 'Rancho') returning id`,
+      casa.empresa,
+    )
+    const entrega = [{ ingredient_id: cebolla, cantidad: 20, costo_unitario: 1 }]
+    const recibir = (p_factura: string | null) => comprar(entrega, { p_supplier: proveedor?.id, p_factura })
+    const dos = await Promise.allSettled([recibir('F-81'), recibir(' f-81 ')])
+    expect(dos.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
+    await expect(recibir('F-81')).rejects.toThrow(/es la compra #\d+\./)
+    await recibir('F-81 parte 2')
+    await recibir(null)
+    await recibir(null)
+    expect((await enBodega(cebolla))?.cantidad).toBe(80)
+    await ajustar('ajuste', cebolla, 0)
+    await consultar('delete from bodega_compra_items')
+    await consultar('delete from bodega_compras')
+  })
+
   test('averages what was paid and carries it on to everything made of it', async () => {
     const [harina, masa, tamal] = [id(61), id(62), id(63)]
     await local.servidor.base.ejecutar(`

@@ -311,6 +311,61 @@ test.each([
   expect(await como('admin', leer)).toEqual([])
 })
 
+test.each([
+  {
+    que: 'a recipe',
+    guardar: (lineas: string, leidas: string) =>
+      `select guardar_receta('${platillo}', '${lineas}', ${leidas})`,
+    leer: `select array_agg(quantity::float) as hay from product_recipes where product_id = '${platillo}'`,
+  },
+  {
+    que: 'a promotion',
+    alta: `insert into promotions (id, name) values ('${id('f')}', '2x1')`,
+    guardar: (lineas: string, leidas: string) =>
+      `select guardar_promocion('${id('f')}', false, '{}', '${lineas}', ${leidas})`,
+    leer: `select array_agg(quantity::float) as hay from promotion_items where promotion_id = '${id('f')}'`,
+  },
+  ...['prepared', 'compound'].map((tipo) => ({
+    que: `a preparation that is ${tipo}`,
+    alta: guardarPreparado(tipo)(true, `[{"ingredient_id": "${arroz}", "quantity": 1}]`),
+    guardar: (lineas: string, leidas: string) =>
+      guardarPreparado(tipo)(false, lineas).replace(
+        /\)$/,
+        `, jsonb_build_object('nombre', 'Masa', 'unidad', 'g', 'rinde', 2, 'notas', null, 'componentes', ${leidas}))`,
+      ),
+    leer: `select array_agg(quantity::float) as hay from
+      (select quantity from conversion_inputs union all select quantity from compound_recipe_ingredients) i`,
+  })),
+])(
+  'whoever has read $que undoes nothing that a colleague has changed since',
+  async ({ alta, guardar, leer }) => {
+    const lista = (...cantidades: number[]) =>
+      JSON.stringify(
+        cantidades.map((quantity) =>
+          leer.includes('promotion')
+            ? {
+                quantity,
+                item_label: 'Taco',
+                category_id: null,
+                product_id: null,
+                must_be_participant: false,
+              }
+            : { quantity, ingredient_id: arroz },
+        ),
+      )
+    const cambiar = (lineas: string, leidas: string) => como('admin', guardar(lineas, `'${leidas}'::jsonb`))
+    if (alta) await como('admin', alta)
+    await cambiar(lista(1), lista())
+    await cambiar(lista(1, 2), lista(1))
+    await expect(cambiar(lista(3), lista(1))).rejects.toMatchObject({ hint: 'cuenta_cambiada' })
+    // Only the answer had got lost.
+    await cambiar(lista(1, 2), lista(1))
+    expect(await como('admin', leer)).toEqual([{ hay: [1, 2] }])
+    await servidor.base.ejecutar(`delete from product_recipes; delete from promotions where id = '${id('f')}';
+    delete from ingredient_conversions; delete from compound_recipes; delete from ingredients where id = '${masa}'`)
+  },
+)
+
 test('of a promotion only what a form sends is changed', async () => {
   const guardar = (datos: object, ranuras: object[] | null) =>
     como(

@@ -93,8 +93,10 @@ begin
 end $$;
 grant execute on function public.time_clock_punch to authenticated;
 
--- What somebody forgot to clock, or clocked wrongly. Null leaves the shift open.
-create function public.corregir_turno(p_turno uuid, p_clock_in timestamptz, p_clock_out timestamptz) returns void
+-- What somebody forgot to clock, or clocked wrongly. Without an entry that stays as it is, and so does the exit where a form
+-- says so: its person may be leaving just then.
+create function public.corregir_turno(p_turno uuid, p_clock_in timestamptz, p_clock_out timestamptz,
+  p_misma_salida boolean default false) returns void
 language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -102,6 +104,10 @@ declare
 begin
   perform privado.exigir((select t.branch_id from public.time_clock_entries t where t.id = p_turno), 'admin');
   select * into turno from public.time_clock_entries t where t.id = p_turno for no key update;
+  p_clock_in = coalesce(p_clock_in, turno.clock_in);
+  if p_misma_salida then
+    p_clock_out = turno.clock_out;
+  end if;
   case
     when p_clock_in > now() or p_clock_out > now() then
       raise exception 'Esa hora todavía no llega';

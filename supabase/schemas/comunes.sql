@@ -466,6 +466,18 @@ begin
 end $$;
 grant execute on function privado.fundir to authenticated;
 
+-- Refuses to replace as a whole what somebody else has changed since its form read it. `nuevo` is what the form writes: where
+-- that stands already, only its answer had got lost. Older clients tell nothing of what they read.
+create function privado.exigir_lo_leido(leido jsonb, hay jsonb, nuevo jsonb) returns void language plpgsql immutable
+set search_path = ''
+as $$
+begin
+  if hay <> leido and hay <> nuevo then
+    raise exception 'Alguien más lo cambió mientras lo editabas' using hint = 'cuenta_cambiada';
+  end if;
+end $$;
+grant execute on function privado.exigir_lo_leido to authenticated;
+
 -- A text as it is looked for: without accents and capitals.
 create function privado.para_buscar(escrito text) returns text language sql immutable set search_path = ''
 as $$ select regexp_replace(normalize(lower(btrim(escrito)), nfd), '[\u0300-\u036f]', '', 'g') $$;

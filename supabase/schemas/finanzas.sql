@@ -68,25 +68,46 @@ create trigger persona_de_la_empresa after insert or update of user_id on public
 create trigger empresa_segun_sucursal before insert or update on public.pagos_nomina
   for each row execute function privado.empresa_segun_sucursal();
 
--- Two people may write down the same payment. What is paid in parts has several days or amounts.
+-- Two people may write down the same payment. What is paid in parts has several days or amounts. The trigger names the
+-- columns that make it the same one.
 create function privado.pago_una_vez() returns trigger language plpgsql set search_path = ''
 as $$
 declare
   repetido boolean;
 begin
-  perform pg_advisory_xact_lock(hashtextextended(concat('pago ', to_jsonb(new) ->> tg_argv[0]), 0));
-  execute format('select exists (select from public.%I p
-    where p.%2$I = ($1).%2$I and p.fecha = ($1).fecha and p.monto = ($1).monto and p.id <> ($1).id)', tg_table_name, tg_argv[0])
+  perform pg_advisory_xact_lock(hashtextextended(concat('pago ', tg_table_name, ' ', to_jsonb(new) ->> tg_argv[0]), 0));
+  execute format('select exists (select from public.%I p where p.id <> ($1).id and %s)', tg_table_name, (
+    select string_agg(format(case
+      when to_jsonb(new) ->> columna is null then 'p.%1$I is null'
+      when columna = 'concepto' then 'lower(btrim(p.%1$I)) = lower(btrim(($1).%1$I))'
+      else 'p.%1$I = ($1).%1$I' end, columna), ' and ')
+    from unnest(tg_argv) columna))
   into repetido using new;
   if repetido then
-    raise exception 'Ese pago ya está registrado. Si fueron dos, borra el primero y captura la suma.';
+    raise exception '% Si fueron dos, borra el primero y captura la suma.', case tg_table_name
+      when 'inversion_participaciones' then 'Esa participación ya está registrada.' else 'Ese pago ya está registrado.' end;
   end if;
   return new;
 end $$;
 create trigger pago_una_vez before insert on public.pagos_nomina for each row when (new.payroll_id is not null)
-  execute function privado.pago_una_vez('payroll_id');
+  execute function privado.pago_una_vez('payroll_id', 'fecha', 'monto');
 create trigger pago_una_vez before insert on public.pagos_fijos for each row when (new.fixed_expense_id is not null)
-  execute function privado.pago_una_vez('fixed_expense_id');
+  execute function privado.pago_una_vez('fixed_expense_id', 'fecha', 'monto');
+create trigger pago_una_vez before insert on public.inversion_participaciones for each row
+  execute function privado.pago_una_vez('branch_id', 'user_id', 'desde', 'porcentaje');
+create trigger pago_una_vez before insert on public.inversion_aportaciones for each row
+  execute function privado.pago_una_vez('branch_id', 'user_id', 'fecha', 'monto', 'concepto');
+create trigger pago_una_vez before insert on public.inversion_repartos for each row
+  execute function privado.pago_una_vez('branch_id', 'user_id', 'fecha', 'monto');
+create trigger pago_una_vez before insert on public.costos_centrales for each row
+  execute function privado.pago_una_vez('company_id', 'fecha', 'monto', 'concepto');
+-- Who took or brought the money, and what for, stands in the note alone. An account is counted as often as somebody likes.
+create trigger pago_una_vez before insert on public.saldos_movimientos for each row
+  when (new.tipo in ('deposito', 'retiro', 'propinas'))
+  execute function privado.pago_una_vez('branch_id', 'cuenta', 'tipo', 'fecha', 'monto');
+create trigger otro_pago_una_vez before insert on public.saldos_movimientos for each row
+  when (new.tipo in ('socio', 'aportacion', 'otro'))
+  execute function privado.pago_una_vez('branch_id', 'cuenta', 'tipo', 'fecha', 'monto', 'concepto');
 
 create trigger empresa_segun_sucursal before insert or update on public.saldos_movimientos
   for each row execute function privado.empresa_segun_sucursal();

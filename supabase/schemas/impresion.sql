@@ -30,17 +30,22 @@ begin
   end case;
 end $$;
 
+-- What is null of the first two stays as it is: without the paper's width the whole printer.
 create function public.guardar_comandera(p_branch uuid, p_usa boolean, p_ancho_mm integer, p_tipo text default null,
   p_host text default null, p_puerto integer default null, p_nombre text default null) returns void
 language plpgsql security definer set search_path = ''
 as $$
 begin
   perform privado.exigir(p_branch, 'admin', 'co_admin');
+  if p_ancho_mm is null then
+    update privado.business_settings s set usa_comandera = coalesce(p_usa, s.usa_comandera) where s.branch_id = p_branch;
+    return;
+  end if;
   perform privado.exigir_impresora(p_tipo, p_host, p_puerto, p_nombre, p_ancho_mm);
   insert into privado.business_settings as s (branch_id, usa_comandera, comandera_ancho_mm, comandera_tipo,
     comandera_host, comandera_puerto, comandera_nombre)
   values (p_branch, p_usa, p_ancho_mm, p_tipo, p_host, p_puerto, p_nombre)
-  on conflict (branch_id) do update set usa_comandera = excluded.usa_comandera,
+  on conflict (branch_id) do update set usa_comandera = coalesce(p_usa, s.usa_comandera),
     comandera_ancho_mm = excluded.comandera_ancho_mm, comandera_tipo = excluded.comandera_tipo,
     comandera_host = excluded.comandera_host, comandera_puerto = excluded.comandera_puerto,
     comandera_nombre = excluded.comandera_nombre;

@@ -376,8 +376,10 @@ begin
 end $$;
 grant execute on function public.apply_stock_movement to authenticated;
 
+-- What was counted becomes the stock. `p_visto` is the stock that stood beside the count, or it would take out again what a
+-- colleague has put there meanwhile.
 create function public.fijar_stock(p_ingredient uuid, p_branch uuid, p_nuevo numeric, p_motivo text default null,
-  p_clave text default null) returns void language plpgsql security definer set search_path = ''
+  p_clave text default null, p_visto numeric default null) returns void language plpgsql security definer set search_path = ''
 as $$
 declare
   habia numeric;
@@ -391,6 +393,16 @@ begin
   insert into public.branch_stock (branch_id, ingredient_id) values (p_branch, p_ingredient) on conflict do nothing;
   select s.current_stock into habia from public.branch_stock s
   where s.branch_id = p_branch and s.ingredient_id = p_ingredient for no key update;
+  -- Sales go on while somebody counts.
+  if habia <> p_visto and (
+    select bool_and(m.movement_type in ('venta', 'conversion')) from public.stock_movements m
+    where m.branch_id = p_branch and m.ingredient_id = p_ingredient and m.created_at >= (
+      select max(v.created_at) from public.stock_movements v
+      where v.branch_id = p_branch and v.ingredient_id = p_ingredient and v.previous_stock = p_visto
+        and v.created_at > now() - interval '1 day')) is not true
+  then
+    perform privado.exigir_lo_leido(to_jsonb(p_visto), to_jsonb(habia), to_jsonb(p_nuevo));
+  end if;
   perform privado.mover_existencia(p_branch, p_ingredient, privado.cantidad(p_nuevo, 0) - habia, 'ajuste',
     nullif(btrim(p_motivo), ''));
 end $$;
@@ -472,7 +484,8 @@ begin
 end $$;
 
 create function public.bodega_ajustar(p_bodega uuid, p_ingredient uuid, p_tipo text, p_cantidad numeric, p_motivo text,
-  p_clave text default null) returns void language plpgsql security definer set search_path = ''
+  p_clave text default null, p_visto numeric default null) returns void
+language plpgsql security definer set search_path = ''
 as $$
 declare
   habia numeric;
@@ -492,6 +505,9 @@ begin
   end if;
   habia = coalesce((select s.cantidad from public.bodega_stock s
     where s.bodega_id = p_bodega and s.ingredient_id = p_ingredient), 0);
+  if p_tipo = 'ajuste' then
+    perform privado.exigir_lo_leido(to_jsonb(p_visto), to_jsonb(habia), to_jsonb(p_cantidad));
+  end if;
   perform privado.mover_bodega(p_bodega, p_ingredient,
     case p_tipo when 'merma' then -privado.cantidad(p_cantidad) else privado.cantidad(p_cantidad, 0) - habia end,
     p_tipo, btrim(p_motivo));
@@ -551,6 +567,7 @@ declare
   empresa uuid := privado.empresa();
   compra public.bodega_compras;
   renglon record;
+  registrada integer;
 begin
   perform privado.exigir_bodega(p_bodega);
   if privado.envio_anterior(p_clave, jsonb_build_array(p_bodega, p_supplier, p_fecha, p_factura, p_notas, p_items,
@@ -564,6 +581,13 @@ begin
     select from public.suppliers s where s.id = p_supplier and s.company_id = empresa)
   then
     raise exception 'Ese proveedor ya no existe: elige otro';
+  end if;
+  -- Two people may write down the same delivery.
+  select c.folio into registrada from public.bodega_compras c
+  where c.bodega_id = p_bodega and c.supplier_id = p_supplier and lower(c.factura) = lower(nullif(btrim(p_factura), ''))
+  order by c.folio limit 1;
+  if found then
+    raise exception 'Esa factura ya está registrada: es la compra #%. Si llegó en partes, agrega "parte 2" a la factura.', registrada;
   end if;
   if p_items = '[]' then
     raise exception 'Agrega al menos un insumo con cantidad.';

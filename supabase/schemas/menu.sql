@@ -201,15 +201,20 @@ grant execute on function public.vendidos_por_producto to authenticated;
 
 -- Recipes and the places of promotions are replaced as a whole. Line by line, an answer that got lost would leave both
 -- versions there: every dish that is sold would take twice from the stock, and a promotion give twice as much. Whoever
--- saves the same one at the same time waits, or each would leave lines of his own.
+-- saves the same one at the same time waits, or each would leave lines of his own. `p_leidas` is the list as a form has read
+-- it, or the form would undo what others have changed since.
 
-create function public.guardar_receta(p_product uuid, p_lineas jsonb) returns void language plpgsql set search_path = ''
+create function public.guardar_receta(p_product uuid, p_lineas jsonb, p_leidas jsonb default null) returns void
+language plpgsql set search_path = ''
 as $$
 begin
   perform from public.products p where p.id = p_product for no key update;
   if not found then
     raise exception 'Ya no existe.';
   end if;
+  perform privado.exigir_lo_leido(p_leidas, coalesce(
+    jsonb_agg(jsonb_build_object('ingredient_id', r.ingredient_id, 'quantity', r.quantity) order by r.orden), '[]'), p_lineas)
+  from public.product_recipes r where r.product_id = p_product;
   delete from public.product_recipes r where r.product_id = p_product;
   insert into public.product_recipes (product_id, ingredient_id, quantity)
   select p_product, l.ingredient_id, l.quantity
@@ -250,14 +255,17 @@ begin
 end $$;
 grant execute on function public.guardar_proteinas to authenticated;
 
-create function privado.guardar_ranuras(p_promotion uuid, p_ranuras jsonb) returns void language plpgsql
-set search_path = ''
+create function privado.guardar_ranuras(p_promotion uuid, p_ranuras jsonb, p_leidas jsonb default null) returns void
+language plpgsql set search_path = ''
 as $$
 begin
   perform from public.promotions p where p.id = p_promotion for no key update;
   if not found then
     raise exception 'Ya no existe.';
   end if;
+  perform privado.exigir_lo_leido(p_leidas, coalesce(
+    jsonb_agg(to_jsonb(i) - array['id', 'company_id', 'promotion_id'] order by i.id), '[]'), p_ranuras)
+  from public.promotion_items i where i.promotion_id = p_promotion;
   delete from public.promotion_items i where i.promotion_id = p_promotion;
   insert into public.promotion_items (promotion_id, category_id, product_id, quantity, item_label, must_be_participant)
   select p_promotion, r.category_id, r.product_id, r.quantity, r.item_label, r.must_be_participant
@@ -270,8 +278,8 @@ grant execute on function privado.guardar_ranuras to authenticated;
 
 -- What was changed of a promotion, with its places unless nobody has touched them: all of it, or nothing changes. A new one
 -- is active at once, and without its places it would be sold as a price for nothing.
-create function public.guardar_promocion(p_promotion uuid, p_nueva boolean, p_datos jsonb, p_ranuras jsonb) returns void
-language plpgsql set search_path = ''
+create function public.guardar_promocion(p_promotion uuid, p_nueva boolean, p_datos jsonb, p_ranuras jsonb,
+  p_leidas jsonb default null) returns void language plpgsql set search_path = ''
 as $$
 begin
   -- A promotion whose answer got lost is there already, and takes what its form says now.
@@ -288,7 +296,7 @@ begin
     raise exception 'Ya no existe.';
   end if;
   if p_ranuras <> 'null' then
-    perform privado.guardar_ranuras(p_promotion, p_ranuras);
+    perform privado.guardar_ranuras(p_promotion, p_ranuras, p_leidas);
   end if;
 end $$;
 grant execute on function public.guardar_promocion to authenticated;

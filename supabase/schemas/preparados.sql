@@ -164,16 +164,48 @@ begin
 end $$;
 grant execute on function privado.guardar_componentes to authenticated;
 
+-- A preparation as its form reads it; null where there is none.
+create function privado.preparado(preparado uuid) returns jsonb language sql stable set search_path = ''
+as $$
+  select jsonb_build_object('nombre', coalesce(g.name, p.nombre), 'unidad', coalesce(g.unit, p.unidad), 'rinde', p.rinde,
+    'notas', p.notas, 'componentes', (
+      select coalesce(jsonb_agg(jsonb_build_object('ingredient_id', e.insumo, 'quantity', e.cantidad) order by e.id), '[]')
+      from (select i.id, i.ingredient_id, i.quantity from public.conversion_inputs i where i.conversion_id = preparado
+        union all
+        select i.id, i.ingredient_id, i.quantity from public.compound_recipe_ingredients i
+        where i.compound_recipe_id = preparado) e (id, insumo, cantidad)))
+  from (select c.result_ingredient_id, c.result_name, c.result_unit, c.result_quantity, c.notes
+      from public.ingredient_conversions c where c.id = preparado
+    union all
+    select r.result_ingredient_id, r.result_name, r.result_unit, r.yield_quantity, r.preparation_notes
+    from public.compound_recipes r where r.id = preparado) p (resultado, nombre, unidad, rinde, notas)
+  left join public.ingredients g on g.id = p.resultado
+$$;
+grant execute on function privado.preparado to authenticated;
+
 -- An ingredient that the kitchen makes, how it is made and what goes into it: all of it, or nothing changes. Alone, the
 -- ingredient would stand in every list and nothing could ever fill its stock. `p_tipo` is the ingredient's: prepared ones
--- are made by a conversion, compound ones by a recipe. A refusal's hint names the part that was refused.
+-- are made by a conversion, compound ones by a recipe. `p_leido` is all of it as a form has read it. A refusal's hint names
+-- the part that was refused.
 create function public.guardar_preparado(p_tipo text, p_id uuid, p_nuevo boolean, p_nombre text, p_unidad text,
-  p_rinde numeric, p_costo numeric, p_notas text, p_componentes jsonb, p_resultado uuid default null) returns void
+  p_rinde numeric, p_costo numeric, p_notas text, p_componentes jsonb, p_resultado uuid default null,
+  p_leido jsonb default null) returns void
 language plpgsql set search_path = ''
 as $$
 declare
-  parte text := 'resultado';
+  parte text := 'preparado';
+  pista text;
 begin
+  if p_leido is not null then
+    -- In the order in which they are written below.
+    perform from public.ingredients g where g.id = p_resultado for no key update;
+    perform from public.ingredient_conversions c where c.id = p_id for no key update;
+    perform from public.compound_recipes r where r.id = p_id for no key update;
+    perform privado.exigir_lo_leido(p_leido, privado.preparado(p_id), jsonb_build_object('nombre', p_nombre,
+      'unidad', p_unidad, 'rinde', p_rinde, 'notas', nullif(p_notas, ''), 'componentes', p_componentes));
+  end if;
+
+  parte = 'resultado';
   -- A new preparation whose answer got lost is there already, and takes what its form says now.
   if p_nuevo then
     insert into public.ingredients (id, name, type, notes)
@@ -213,6 +245,7 @@ begin
     perform privado.guardar_componentes(p_id, p_componentes);
   end if;
 exception when others then
-  raise exception using errcode = sqlstate, message = sqlerrm, hint = parte;
+  get stacked diagnostics pista = pg_exception_hint;
+  raise exception using errcode = sqlstate, message = sqlerrm, hint = coalesce(nullif(pista, ''), parte);
 end $$;
 grant execute on function public.guardar_preparado to authenticated;

@@ -30,7 +30,7 @@ export default function Bodega() {
     leer: leerBodega,
     alFallar: 'No se pudo leer la bodega',
   })
-  const recargarBodega = () => void cargar()
+  const recargarBodega = () => cargar()
 
   return (
     <Layout>

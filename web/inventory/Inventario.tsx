@@ -86,8 +86,8 @@ export default function Inventario() {
             ingredientes={ingredientes}
             branchId={branchId}
             onCambio={() => {
-              void inventario.cargarIngredientesSucursal()
               void inventario.cargarMovimientosStock()
+              return inventario.cargarIngredientesSucursal()
             }}
           />
         </PanelPestana>

@@ -5377,7 +5377,7 @@ export type Database = {
         Returns: { titulo: Json; texto: Json; ruta: Json; clave: Json; tokens: Json } | null
       }
       bodega_ajustar: {
-        Args: { p_bodega: string; p_ingredient: string; p_tipo: string; p_cantidad: number; p_motivo: string; p_clave?: string | null }
+        Args: { p_bodega: string; p_ingredient: string; p_tipo: string; p_cantidad: number; p_motivo: string; p_clave?: string | null; p_visto?: number | null }
         Returns: undefined
       }
       bodega_crear_traspaso: {
@@ -5597,7 +5597,7 @@ export type Database = {
         Returns: { anulados: Json; anulados_monto: Json; cortesias_caja_monto: Json; consumo: Json; cierres: Json; caja_diferencia: Json } | null
       }
       corregir_turno: {
-        Args: { p_turno: string; p_clock_in: string; p_clock_out: string }
+        Args: { p_turno: string; p_clock_in: string; p_clock_out: string; p_misma_salida?: boolean | null }
         Returns: undefined
       }
       correo_mandado: {
@@ -5709,7 +5709,7 @@ export type Database = {
         Returns: undefined
       }
       fijar_stock: {
-        Args: { p_ingredient: string; p_branch: string; p_nuevo: number; p_motivo?: string | null; p_clave?: string | null }
+        Args: { p_ingredient: string; p_branch: string; p_nuevo: number; p_motivo?: string | null; p_clave?: string | null; p_visto?: number | null }
         Returns: undefined
       }
       generate_recurring_checklist_assignments: {
@@ -5733,11 +5733,11 @@ export type Database = {
         Returns: Json
       }
       guardar_preparado: {
-        Args: { p_tipo: string; p_id: string; p_nuevo: boolean; p_nombre: string; p_unidad: string; p_rinde: number; p_costo: number; p_notas: string; p_componentes: Json; p_resultado?: string | null }
+        Args: { p_tipo: string; p_id: string; p_nuevo: boolean; p_nombre: string; p_unidad: string; p_rinde: number; p_costo: number; p_notas: string; p_componentes: Json; p_resultado?: string | null; p_leido?: Json | null }
         Returns: undefined
       }
       guardar_promocion: {
-        Args: { p_promotion: string; p_nueva: boolean; p_datos: Json; p_ranuras: Json }
+        Args: { p_promotion: string; p_nueva: boolean; p_datos: Json; p_ranuras: Json; p_leidas?: Json | null }
         Returns: undefined
       }
       guardar_proteinas: {
@@ -5745,7 +5745,7 @@ export type Database = {
         Returns: undefined
       }
       guardar_receta: {
-        Args: { p_product: string; p_lineas: Json }
+        Args: { p_product: string; p_lineas: Json; p_leidas?: Json | null }
         Returns: undefined
       }
       ia_permitir: {

@@ -13,7 +13,12 @@ type ConClave = {
 export type Envio<Datos> =
   | { readonly hecho: true; readonly datos: Datos }
   /** `sinRespuesta`: it may count already. People are told to send it again, so the form has to stay open. */
-  | { readonly hecho: false; readonly sinRespuesta: boolean; readonly mensaje: string }
+  | {
+      readonly hecho: false
+      readonly sinRespuesta: boolean
+      readonly mensaje: string
+      readonly hint?: string | null | undefined
+    }
 
 const SIN_RESPUESTA = 'No hubo respuesta. Envíalo otra vez: no se registrará dos veces.'
 
@@ -38,6 +43,11 @@ export function useEnvioUnico() {
     if (!error || error.hint === 'ya_registrado') clave.current = null
     if (!error) return { hecho: true, datos: data as Funciones[Nombre]['Returns'] }
     const sinRespuesta = esErrorTransitorio(error, status)
-    return { hecho: false, sinRespuesta, mensaje: sinRespuesta ? SIN_RESPUESTA : error.message }
+    return {
+      hecho: false,
+      sinRespuesta,
+      mensaje: sinRespuesta ? SIN_RESPUESTA : error.message,
+      hint: error.hint,
+    }
   }
 }

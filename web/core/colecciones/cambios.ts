@@ -20,6 +20,39 @@ export function conCambios<Datos extends object>(registro: Datos, editado: Datos
   return datos as Datos
 }
 
+/**
+ * The same for a list that is stored as a whole. `leer` gives of a line what tells it from the others, and what else it says;
+ * of several that nothing tells apart, the first is the first.
+ */
+export function listaConCambios<Uno>(
+  guardada: readonly Uno[],
+  editada: readonly Uno[],
+  antes: readonly Uno[],
+  leer: (uno: Uno) => readonly [clave: unknown, dice: unknown],
+): Uno[] {
+  const porClave = (lista: readonly Uno[]) => {
+    const veces = new Map<string, number>()
+    return new Map(
+      lista.map((uno) => {
+        const clave = JSON.stringify(leer(uno)[0])
+        const vez = (veces.get(clave) ?? 0) + 1
+        veces.set(clave, vez)
+        return [`${vez} ${clave}`, uno]
+      }),
+    )
+  }
+  const [suyos, mios, leidos] = [porClave(guardada), porClave(editada), porClave(antes)]
+  const dice = (uno: Uno | undefined) => uno && leer(uno)[1]
+  return [...new Set([...suyos.keys(), ...mios.keys()])].flatMap((clave) => {
+    const [mio, leido] = [mios.get(clave), leidos.get(clave)]
+    const toque = Boolean(mio) !== Boolean(leido) || !mismosDatos(dice(mio), dice(leido))
+    return (toque ? mio : suyos.get(clave)) ?? []
+  })
+}
+
+/** What somebody reads who goes on editing a list after `listaConCambios`. */
+export const CON_LO_DE_LOS_DOS = 'Ya está lo que guardó alguien más junto con lo tuyo.'
+
 /** The same for the backend to do: what differs alone, and null where something was taken away. */
 export function soloCambios(editado: object, antes: object): Record<string, unknown> {
   const [mios, leidos] = [editado as Objeto, antes as Objeto]

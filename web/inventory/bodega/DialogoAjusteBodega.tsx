@@ -1,8 +1,9 @@
 import { useState } from 'react'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
-import { factorDe, unidadesCaptura } from '@/core/cantidades/unidades.ts'
+import { factorDe, formatearCantidad, unidadesCaptura } from '@/core/cantidades/unidades.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { esCambio, useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
 import type { InsumoBodega } from '@/inventory/bodega/BodegaLeida.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { CampoCantidad, EntradaCantidad } from '@/ui/CampoCantidad.tsx'
@@ -15,7 +16,9 @@ import { Selector } from '@/ui/Selector.tsx'
 interface DialogoAjusteBodegaProps {
   readonly bodegaId: string | null
   readonly insumo: InsumoBodega
-  readonly onGuardado: () => void
+  /** What the warehouse has of it, in its own unit. */
+  readonly existencia: number
+  readonly onGuardado: () => Promise<unknown>
   readonly onCerrar: () => void
 }
 
@@ -27,7 +30,13 @@ const CANTIDAD: Readonly<Record<TipoAjuste, string>> = {
 }
 
 /** Corrects what the warehouse has of an ingredient, and sets the minimum of which it warns. */
-export function DialogoAjusteBodega({ bodegaId, insumo, onGuardado, onCerrar }: DialogoAjusteBodegaProps) {
+export function DialogoAjusteBodega({
+  bodegaId,
+  insumo,
+  existencia,
+  onGuardado,
+  onCerrar,
+}: DialogoAjusteBodegaProps) {
   const unidades = unidadesCaptura(insumo.unit)
   const [tipo, setTipo] = useState<TipoAjuste>('ajuste')
   const [cantidad, setCantidad] = useState('')
@@ -36,20 +45,23 @@ export function DialogoAjusteBodega({ bodegaId, insumo, onGuardado, onCerrar }: 
   const [minimo, setMinimo] = useState('')
   const [guardando, setGuardando] = useState(false)
   const enviar = useEnvioUnico()
+  const { volverAVer, aviso } = useLoVisto(async () => void (await onGuardado()))
 
   async function guardarAjusteBodega(): Promise<void> {
     if (!bodegaId) return
     if (!sonNumeros(cantidad, minimo)) return avisar.error(revisaLasCantidades())
     setGuardando(true)
     const falla = await guardar(bodegaId)
+    if (falla === 'cambio') await volverAVer()
     setGuardando(false)
+    if (falla === 'cambio') return
     if (falla) return avisar.error(falla)
     avisar.exito('Guardado')
     onCerrar()
-    onGuardado()
+    void onGuardado()
   }
 
-  /** Stores the quantity and the minimum. Gives what went wrong, or null. */
+  /** Stores the quantity and the minimum. Gives what went wrong, 'cambio' where others have moved the stock, or null. */
   async function guardar(p_bodega: string): Promise<string | null> {
     const factor = factorDe(insumo.unit, unidad)
     if (cantidad.trim()) {
@@ -59,7 +71,9 @@ export function DialogoAjusteBodega({ bodegaId, insumo, onGuardado, onCerrar }: 
         p_tipo: tipo,
         p_cantidad: leerNumero(cantidad) * factor,
         p_motivo: motivo,
+        p_visto: existencia,
       })
+      if (esCambio(envio)) return 'cambio'
       if (!envio.hecho) return envio.mensaje
       // The quantity counts already, whatever becomes of the minimum: saved again, the same waste would leave twice.
       setCantidad('')
@@ -71,7 +85,7 @@ export function DialogoAjusteBodega({ bodegaId, insumo, onGuardado, onCerrar }: 
         p_minimo: leerNumero(minimo) * factor,
       })
       if (error) {
-        onGuardado()
+        void onGuardado()
         return mensajeDeError({ ...error, status })
       }
     }
@@ -87,6 +101,11 @@ export function DialogoAjusteBodega({ bodegaId, insumo, onGuardado, onCerrar }: 
       onEnviar={guardarAjusteBodega}
       onCerrar={onCerrar}
     >
+      {aviso}
+      <p className="text-sm text-muted-foreground tabular-nums">
+        En bodega hay{' '}
+        <strong className="text-foreground">{formatearCantidad(existencia, insumo.unit)}</strong>
+      </p>
       <Segmentos
         aria-label="Qué se corrige"
         valor={tipo}

@@ -19,7 +19,7 @@ import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 
 interface ExistenciasBodegaProps {
   readonly bodega: BodegaLeida
-  readonly onAjustado: () => void
+  readonly onAjustado: () => Promise<unknown>
 }
 
 export function ExistenciasBodega({ bodega, onAjustado }: ExistenciasBodegaProps) {
@@ -80,6 +80,7 @@ export function ExistenciasBodega({ bodega, onAjustado }: ExistenciasBodegaProps
         <DialogoAjusteBodega
           bodegaId={bodega.id}
           insumo={insumo}
+          existencia={renglones.find(({ ingredient_id }) => ingredient_id === insumo.id)?.cantidad ?? 0}
           onGuardado={onAjustado}
           onCerrar={() => setAjustando(null)}
         />

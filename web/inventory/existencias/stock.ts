@@ -4,15 +4,16 @@ import type { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import type { CuentaVendida } from '@/inventory/cuentas/CuentaVendida.ts'
 
-/** What was counted becomes the branch's stock. */
+/** What was counted becomes the branch's stock. `p_visto` is the stock that the screen showed beside it. */
 export function fijarStock(
   enviar: ReturnType<typeof useEnvioUnico>,
   p_ingredient: string,
   p_branch: string,
   p_nuevo: number,
   p_motivo: string | null,
+  p_visto: number | null = null,
 ) {
-  return enviar('fijar_stock', { p_ingredient, p_branch, p_nuevo, p_motivo })
+  return enviar('fijar_stock', { p_ingredient, p_branch, p_nuevo, p_motivo, p_visto })
 }
 
 export interface VentaEliminada {

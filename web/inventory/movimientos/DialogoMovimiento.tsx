@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
 import { comoSeGuarda, factorDe, formatearCantidad, unidadesCaptura } from '@/core/cantidades/unidades.ts'
+import { esCambio, useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
 import { SelectorBuscable } from '@/core/seleccion/SelectorBuscable.tsx'
 import { fijarStock } from '@/inventory/existencias/stock.ts'
 import type { IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
@@ -23,7 +24,7 @@ interface DialogoMovimientoProps {
   readonly ingredientes: readonly IngredienteSucursal[]
   readonly branchId: string | null
   /** Called after a refusal too: the stock may have changed meanwhile. */
-  readonly onEnviado: () => void
+  readonly onEnviado: () => unknown
   readonly onCerrar: () => void
 }
 
@@ -34,6 +35,7 @@ export function DialogoMovimiento({ ingredientes, branchId, onEnviado, onCerrar 
   // again because the rest does not suffice.
   const [sinRespuesta, setSinRespuesta] = useState(false)
   const enviar = useEnvioUnico()
+  const { volverAVer, aviso } = useLoVisto(async () => void (await onEnviado()))
   const { ingredienteId, tipo, cantidad, unidad, notas } = escrito
   const ingrediente = ingredientes.find(({ id }) => id === ingredienteId)
   const unidades = unidadesCaptura(ingrediente?.unit)
@@ -51,7 +53,7 @@ export function DialogoMovimiento({ ingredientes, branchId, onEnviado, onCerrar 
     setRegistrando(true)
     const envio =
       tipo === 'ajuste'
-        ? await fijarStock(enviar, ingrediente.id, branchId, numero, notas || null)
+        ? await fijarStock(enviar, ingrediente.id, branchId, numero, notas || null, ingrediente.current_stock)
         : await enviar('apply_stock_movement', {
             p_branch_id: branchId,
             p_ingredient_id: ingrediente.id,
@@ -59,9 +61,11 @@ export function DialogoMovimiento({ ingredientes, branchId, onEnviado, onCerrar 
             p_type: tipo,
             p_notes: notas || null,
           })
+    if (esCambio(envio)) await volverAVer()
     setRegistrando(false)
+    if (esCambio(envio)) return
     setSinRespuesta(!envio.hecho && envio.sinRespuesta)
-    onEnviado()
+    void onEnviado()
     if (!envio.hecho) return avisar.error(`Error al registrar movimiento: ${envio.mensaje}`)
     avisar.exito('Movimiento registrado')
     onCerrar()
@@ -112,6 +116,7 @@ export function DialogoMovimiento({ ingredientes, branchId, onEnviado, onCerrar 
           )}
         </div>
       </div>
+      {aviso}
       {ingrediente && leerNumero(cantidad) > 0 && (
         <p className="text-sm text-muted-foreground tabular-nums">
           Hay {formatearCantidad(ingrediente.current_stock, ingrediente.unit)} y quedarán{' '}

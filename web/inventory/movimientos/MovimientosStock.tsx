@@ -22,7 +22,7 @@ interface MovimientosStockProps {
   readonly movimientos: readonly MovimientoStock[] | undefined
   readonly ingredientes: readonly IngredienteSucursal[] | undefined
   readonly branchId: string | null
-  readonly onCambio: () => void
+  readonly onCambio: () => Promise<unknown>
 }
 
 /** What moved the branch's stock lately, and how it is moved by hand. */

@@ -4,15 +4,13 @@ import { formatearCostoUnidad, formatearMedida } from '@/core/cantidades/unidade
 import type { IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
 import { borrarPreparado } from '@/inventory/preparados/borrarPreparado.ts'
 import { CONVERSION } from '@/inventory/preparados/ClaseDePreparado.ts'
-import type { Conversion } from '@/inventory/preparados/Conversion.ts'
+import { type Conversion, leerConversiones } from '@/inventory/preparados/Conversion.ts'
 import { DialogoPreparado } from '@/inventory/preparados/DialogoPreparado.tsx'
-import { renglonesDe, unidadDe } from '@/inventory/preparados/Preparado.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
-import { escribirNumero } from '@/ui/leerNumero.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
 
 interface ConversionesProps {
@@ -96,6 +94,7 @@ export function Conversiones({ conversiones, ingredientes, onCambio }: Conversio
           clase={CONVERSION}
           preparado={abierta === 'nueva' ? null : porEditar(abierta)}
           ingredientes={ingredientes}
+          releer={releer}
           onGuardado={onCambio}
           onCerrar={() => setAbierta(null)}
         />
@@ -131,12 +130,17 @@ function porEditar(conversion: Conversion) {
   return {
     id,
     resultado: conversion.result_ingredient_id,
-    forma: {
+    leido: {
       nombre: result_ingredient?.name ?? result_name,
-      unidad: unidadDe(result_ingredient?.unit ?? result_unit),
-      rinde: escribirNumero(result_quantity),
-      notas: notes ?? '',
-      renglones: renglonesDe(inputs),
+      unidad: result_ingredient?.unit ?? result_unit,
+      rinde: result_quantity,
+      notas: notes,
+      componentes: inputs.map(({ ingredient_id, quantity }) => ({ ingredient_id, quantity })),
     },
   }
+}
+
+async function releer(cual: string) {
+  const conversion = (await leerConversiones()).find(({ id }) => id === cual)
+  return conversion && porEditar(conversion)
 }

@@ -1,5 +1,7 @@
 import { useState } from 'react'
+import { CON_LO_DE_LOS_DOS } from '@/core/colecciones/cambios.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { esCambio, useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { type IngredienteSucursal, OPCIONES_UNIDAD } from '@/inventory/insumos/IngredienteSucursal.ts'
 import type { ClaseDePreparado } from '@/inventory/preparados/ClaseDePreparado.ts'
@@ -8,7 +10,10 @@ import {
   componentesDe,
   costoDeComponentes,
   type FormaPreparado,
+  formaDePreparado,
   leerPreparado,
+  type PreparadoLeido,
+  preparadoConCambios,
   preparadoVacio,
 } from '@/inventory/preparados/Preparado.ts'
 import { RenglonesPreparado } from '@/inventory/preparados/RenglonesPreparado.tsx'
@@ -23,7 +28,7 @@ import { Selector } from '@/ui/Selector.tsx'
 export interface PreparadoPorEditar {
   readonly id: string
   readonly resultado: string | null
-  readonly forma: FormaPreparado
+  readonly leido: PreparadoLeido
 }
 
 interface DialogoPreparadoProps {
@@ -31,6 +36,8 @@ interface DialogoPreparadoProps {
   /** Null makes a new one. */
   readonly preparado: PreparadoPorEditar | null
   readonly ingredientes: readonly IngredienteSucursal[]
+  /** The preparation as it is stored now. */
+  readonly releer: (id: string) => Promise<PreparadoPorEditar | undefined>
   readonly onGuardado: () => void
   readonly onCerrar: () => void
 }
@@ -39,15 +46,26 @@ export function DialogoPreparado({
   clase,
   preparado,
   ingredientes,
+  releer,
   onGuardado,
   onCerrar,
 }: DialogoPreparadoProps) {
-  const [forma, setForma] = useState(preparado?.forma ?? preparadoVacio)
-  const [destino] = useState(() => ({
+  const [antes, setAntes] = useState(() => (preparado ? formaDePreparado(preparado.leido) : preparadoVacio()))
+  const [forma, setForma] = useState(antes)
+  const [destino, setDestino] = useState(() => ({
     id: preparado?.id ?? nuevoUuid(),
     resultado: preparado ? preparado.resultado : nuevoUuid(),
-    nuevo: !preparado,
+    leido: preparado?.leido ?? null,
   }))
+  const { volverAVer, aviso } = useLoVisto(async () => {
+    const ahora = await releer(destino.id)
+    if (!ahora) return
+    const suya = formaDePreparado(ahora.leido)
+    setForma(preparadoConCambios(suya, forma, antes))
+    setAntes(suya)
+    setDestino(ahora)
+    return CON_LO_DE_LOS_DOS
+  })
   const [guardando, setGuardando] = useState(false)
   const cambiar = (cambios: Partial<FormaPreparado>) => setForma({ ...forma, ...cambios })
 
@@ -59,6 +77,7 @@ export function DialogoPreparado({
       const falla = await guardarPreparado(clase, destino, escrito)
       // The list is read again: the preparation may be stored although no answer came.
       onGuardado()
+      if (esCambio(falla?.causa)) return await volverAVer()
       if (falla) return avisar.error(falla.mensaje, { descripcion: mensajeDeError(falla.causa) })
       avisar.exito(`${clase.sujeto} "${escrito.nombre}" ${preparado ? 'actualizada' : 'creada'} exitosamente`)
       onCerrar()
@@ -84,6 +103,7 @@ export function DialogoPreparado({
       onCerrar={onCerrar}
       className="gap-6"
     >
+      {aviso}
       <fieldset className="grid min-w-0 gap-4">
         <div>
           <legend className="font-medium">Resultado</legend>

@@ -1,3 +1,4 @@
+import { conCambios, listaConCambios } from '@/core/colecciones/cambios.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { type Ingrediente, OPCIONES_UNIDAD, type Unidad } from '@/inventory/insumos/IngredienteSucursal.ts'
 import { escribirNumero, leerNumero, revisaLasCantidades, sonNumeros } from '@/ui/leerNumero.ts'
@@ -34,6 +35,15 @@ export interface PreparadoEscrito extends Omit<FormaPreparado, 'rinde' | 'renglo
   readonly costo: number
 }
 
+/** A preparation as it is stored. */
+export interface PreparadoLeido {
+  readonly nombre: string
+  readonly unidad: string
+  readonly rinde: number
+  readonly notas: string | null
+  readonly componentes: readonly Componente[]
+}
+
 export const renglonVacio = (): RenglonPreparado => ({
   clave: nuevoUuid(),
   ingredient_id: null,
@@ -49,17 +59,47 @@ export const preparadoVacio = (): FormaPreparado => ({
 })
 
 /** A unit as a preparation names it; its column takes any text. */
-export function unidadDe(texto: string): Unidad {
+function unidadDe(texto: string): Unidad {
   return OPCIONES_UNIDAD.find(({ valor }) => valor === texto)?.valor ?? 'g'
 }
 
-export function renglonesDe(componentes: readonly Componente[]): readonly RenglonPreparado[] {
-  if (componentes.length === 0) return [renglonVacio()]
-  return componentes.map(({ ingredient_id, quantity }) => ({
+export function formaDePreparado({
+  nombre,
+  unidad,
+  rinde,
+  notas,
+  componentes,
+}: PreparadoLeido): FormaPreparado {
+  const renglones = componentes.map(({ ingredient_id, quantity }) => ({
     clave: nuevoUuid(),
     ingredient_id,
     cantidad: escribirNumero(quantity),
   }))
+  return {
+    nombre,
+    unidad: unidadDe(unidad),
+    rinde: escribirNumero(rinde),
+    notas: notas ?? '',
+    renglones: renglones.length > 0 ? renglones : [renglonVacio()],
+  }
+}
+
+/** What is stored now, with what was changed in `forma` since it read `antes`. */
+export function preparadoConCambios(
+  ahora: FormaPreparado,
+  forma: FormaPreparado,
+  antes: FormaPreparado,
+): FormaPreparado {
+  const renglones = listaConCambios(
+    ahora.renglones,
+    forma.renglones,
+    antes.renglones,
+    ({ ingredient_id, cantidad }) => [ingredient_id, cantidad],
+  )
+  return {
+    ...conCambios(ahora, forma, antes),
+    renglones: renglones.length > 0 ? renglones : [renglonVacio()],
+  }
 }
 
 /** The lines that say something; the others are neither saved nor counted. */

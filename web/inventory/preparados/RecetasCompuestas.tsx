@@ -5,15 +5,13 @@ import type { IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursa
 import { borrarPreparado } from '@/inventory/preparados/borrarPreparado.ts'
 import { RECETA_COMPUESTA } from '@/inventory/preparados/ClaseDePreparado.ts'
 import { DialogoPreparado } from '@/inventory/preparados/DialogoPreparado.tsx'
-import { renglonesDe, unidadDe } from '@/inventory/preparados/Preparado.ts'
-import type { RecetaCompuesta } from '@/inventory/preparados/RecetaCompuesta.ts'
+import { leerRecetasCompuestas, type RecetaCompuesta } from '@/inventory/preparados/RecetaCompuesta.ts'
 import { DialogoProduccion } from '@/inventory/produccion/DialogoProduccion.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
-import { escribirNumero } from '@/ui/leerNumero.ts'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
 interface RecetasCompuestasProps {
@@ -124,6 +122,7 @@ export function RecetasCompuestas({
           clase={RECETA_COMPUESTA}
           preparado={dialogo.receta && porEditar(dialogo.receta)}
           ingredientes={ingredientes}
+          releer={releer}
           onGuardado={onCambio}
           onCerrar={cerrar}
         />
@@ -192,12 +191,17 @@ function porEditar(receta: RecetaCompuesta) {
   return {
     id: receta.id,
     resultado: receta.result_ingredient_id,
-    forma: {
+    leido: {
       nombre: nombreDe(receta),
-      unidad: unidadDe(unidadDeReceta(receta)),
-      rinde: escribirNumero(receta.yield_quantity),
-      notas: receta.preparation_notes ?? '',
-      renglones: renglonesDe(receta.ingredients),
+      unidad: unidadDeReceta(receta),
+      rinde: receta.yield_quantity,
+      notas: receta.preparation_notes,
+      componentes: receta.ingredients.map(({ ingredient_id, quantity }) => ({ ingredient_id, quantity })),
     },
   }
+}
+
+async function releer(cual: string) {
+  const receta = (await leerRecetasCompuestas()).find(({ id }) => id === cual)
+  return receta && porEditar(receta)
 }

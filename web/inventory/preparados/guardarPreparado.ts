@@ -2,13 +2,14 @@ import type { PostgrestError } from '@supabase/supabase-js'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import type { ClaseDePreparado } from '@/inventory/preparados/ClaseDePreparado.ts'
-import type { PreparadoEscrito } from '@/inventory/preparados/Preparado.ts'
+import type { PreparadoEscrito, PreparadoLeido } from '@/inventory/preparados/Preparado.ts'
 
 interface Destino {
   readonly id: string
   /** The id of the ingredient that the preparation makes; null where that ingredient is gone. */
   readonly resultado: string | null
-  readonly nuevo: boolean
+  /** As its form has read it; null for a new one. */
+  readonly leido: PreparadoLeido | null
 }
 
 interface Falla {
@@ -19,9 +20,10 @@ interface Falla {
 /** Stores a preparation, the ingredient that it makes and what goes into it: all of it, or nothing changes. */
 export async function guardarPreparado(
   { tipo, falla }: ClaseDePreparado,
-  { id, resultado, nuevo }: Destino,
+  { id, resultado, leido }: Destino,
   { nombre, unidad, rinde, costo, notas, componentes }: PreparadoEscrito,
 ): Promise<Falla | null> {
+  const nuevo = !leido
   const { error: causa } = await clienteBackend
     .rpc('guardar_preparado', {
       p_tipo: tipo,
@@ -34,6 +36,7 @@ export async function guardarPreparado(
       p_costo: costo,
       p_notas: notas,
       p_componentes: componentes.map((uno) => ({ ...uno })),
+      ...(leido && { p_leido: { ...leido, componentes: leido.componentes.map((uno) => ({ ...uno })) } }),
     })
     .abortSignal(limiteDeEspera())
   if (!causa) return null

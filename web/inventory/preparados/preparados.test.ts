@@ -64,8 +64,9 @@ test('a preparation that was refused says which part of it was', async () => {
   if (typeof escrito === 'string') throw new Error(escrito)
   const guardar = async (nuevo: boolean, hint?: string) => {
     const rechazo = () => Response.json({ code: '42501', message: 'No', hint }, { status: 403 })
+    const leido = nuevo ? null : { ...escrito, notas: null }
     const actos = fingirTablas(hint ? { 'POST guardar_preparado': rechazo } : {})
-    const falla = await guardarPreparado(CONVERSION, { id: 'p', resultado: 'r', nuevo }, escrito)
+    const falla = await guardarPreparado(CONVERSION, { id: 'p', resultado: 'r', leido }, escrito)
     expect(actos).toEqual(['POST guardar_preparado'])
     return falla?.mensaje
   }

@@ -65,12 +65,13 @@ function Formulario({ branchId, ajuste, refrescar }: FormularioProps) {
   const [guardando, setGuardando] = useState(false)
   const idInterruptor = useId()
   const falta = validarImpresora(forma)
-  const igual = usa === (ajuste.usa === true) && mismaForma(forma, guardada)
+  const mismoUso = usa === (ajuste.usa === true)
+  const mismaImpresora = mismaForma(forma, guardada)
 
   async function guardar() {
     setGuardando(true)
     try {
-      await guardarComandera(branchId, usa, forma)
+      await guardarComandera(branchId, mismoUso ? null : usa, mismaImpresora ? null : forma)
       await refrescar()
       avisar.exito(
         usa ? 'Comandera encendida: cada pedido se imprime solo en la comandera.' : 'Comandera apagada.',
@@ -127,7 +128,11 @@ function Formulario({ branchId, ajuste, refrescar }: FormularioProps) {
       </div>
       <div className="flex flex-wrap items-center justify-end gap-3 border-t pt-4">
         {falta && <p className="text-sm text-destructive">{falta}</p>}
-        <Button ocupado={guardando} disabled={falta !== null || igual} onClick={guardar}>
+        <Button
+          ocupado={guardando}
+          disabled={falta !== null || (mismoUso && mismaImpresora)}
+          onClick={guardar}
+        >
           Guardar
         </Button>
       </div>

@@ -1,14 +1,17 @@
 import { Plus, Trash2, X } from 'lucide-react'
 import { useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
+import { CON_LO_DE_LOS_DOS, listaConCambios } from '@/core/colecciones/cambios.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
 import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
+import { esCambio, useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { Categoria } from '@/menu/carta/leerCarta.ts'
 import { CANALES } from '@/menu/promociones/canales.ts'
 import {
+  datosDeRanura,
   esTresPorDos,
   type FormaPromocion,
   type FormaRanura,
@@ -60,7 +63,15 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
     leer: async () => (await leerRanuras(id)).map(formaDeRanura),
     activa: promocion !== null,
   })
+  const [releidas, setReleidas] = useState<readonly FormaRanura[] | null>(null)
+  const leidas = releidas ?? guardadas ?? []
   const ranuras = editadas ?? guardadas
+  const { volverAVer, aviso } = useLoVisto(async () => {
+    const ahora = (await leerRanuras(id)).map(formaDeRanura)
+    setEditadas(listaConCambios(ahora, editadas ?? leidas, leidas, datosDeRanura))
+    setReleidas(ahora)
+    return CON_LO_DE_LOS_DOS
+  })
   const [guardando, setGuardando] = useState(false)
   const cambiar = (cambios: Partial<FormaPromocion>) => setForma((actual) => ({ ...actual, ...cambios }))
 
@@ -73,12 +84,13 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
     }
     setGuardando(true)
     try {
-      await guardarPromocion({ id, previa: promocion, forma, ranuras: editadas })
+      await guardarPromocion({ id, previa: promocion, forma, ranuras: editadas, leidas })
       avisar.exito(promocion ? 'Promoción actualizada' : 'Promoción creada')
       onCerrar()
       onGuardada()
     } catch (causa) {
-      avisar.error('Error', { descripcion: mensajeDeError(causa) })
+      const falla = esCambio(causa) ? await volverAVer().catch((otra: unknown) => otra) : causa
+      if (falla) avisar.error('Error', { descripcion: mensajeDeError(falla) })
       setGuardando(false)
       // The list is read again: the promotion may be stored although no answer came.
       onGuardada()
@@ -148,6 +160,7 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
         </div>
       </fieldset>
       <Cuando forma={forma} onCambio={cambiar} />
+      {aviso}
       {ranuras ? (
         <Ranuras ranuras={ranuras} categorias={categorias} onCambio={setEditadas} />
       ) : (

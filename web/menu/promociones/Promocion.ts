@@ -114,6 +114,11 @@ export function formaDeRanura(ranura: Omit<Ranura, 'id' | 'company_id' | 'promot
   }
 }
 
+export function datosDeRanura(forma: FormaRanura) {
+  const { category_id, product_id, ...dice } = registroDeRanura(forma)
+  return [[category_id, product_id], dice] as const
+}
+
 export function registroDeRanura({ clave: _, cantidad, ...ranura }: FormaRanura) {
   return { ...ranura, quantity: Math.max(1, Number.parseInt(cantidad, 10) || 1) }
 }

@@ -44,10 +44,18 @@ interface PromocionPorGuardar {
   readonly forma: FormaPromocion
   /** Null where nobody has touched them. */
   readonly ranuras: readonly FormaRanura[] | null
+  /** The places as they were read. */
+  readonly leidas: readonly FormaRanura[]
 }
 
 /** Stores what was changed of a promotion, with its places: all of it, or nothing changes. */
-export async function guardarPromocion({ id, previa, forma, ranuras }: PromocionPorGuardar): Promise<void> {
+export async function guardarPromocion({
+  id,
+  previa,
+  forma,
+  ranuras,
+  leidas,
+}: PromocionPorGuardar): Promise<void> {
   const registro = registroDePromocion(forma)
   async function guardar(cambios: Partial<typeof registro>): Promise<PostgrestError | null> {
     const { error } = await clienteBackend
@@ -56,6 +64,7 @@ export async function guardarPromocion({ id, previa, forma, ranuras }: Promocion
         p_nueva: previa === null,
         p_datos: cambios,
         p_ranuras: ranuras?.map(registroDeRanura) ?? null,
+        ...(previa && { p_leidas: leidas.map(registroDeRanura) }),
       })
       .abortSignal(limiteDeEspera())
     return error

@@ -61,7 +61,50 @@ test('a recipe is replaced only after it was read, and as a whole', async () => 
   rechazar = false
   guardar()
   await waitFor(() => expect(cerrar).toHaveBeenCalled())
-  const receta = { p_product: 'p', p_lineas: [{ ingredient_id: cafe.id, quantity: 0.5 }] }
+  const linea = (quantity: number) => [{ ingredient_id: cafe.id, quantity }]
+  const receta = { p_product: 'p', p_lineas: linea(0.5), p_leidas: linea(0.4) }
   expect(guardadas).toEqual([receta, receta])
   expect(avisos.at(-1)).toBe('Receta guardada')
+})
+
+test('what a colleague has changed meanwhile stays beside what is typed, and is seen before it is stored', async () => {
+  const azucar = { id: 'azucar', name: 'Azúcar', unit: 'kg', cost_per_unit: 10, yield_factor: 1 }
+  const canela = { id: 'canela', name: 'Canela', unit: 'g', cost_per_unit: 1, yield_factor: 1 }
+  let guardada = [
+    { ingredient_id: 'cafe', quantity: 0.4 },
+    { ingredient_id: 'azucar', quantity: 1 },
+  ]
+  const enviadas: { p_lineas: unknown; p_leidas: unknown }[] = []
+  fingirBackend({
+    ingredients: () => [cafe, azucar, canela],
+    product_recipes: () => guardada,
+    guardar_receta: ({ cuerpo }) => {
+      const envio = cuerpo as (typeof enviadas)[number]
+      enviadas.push(envio)
+      return JSON.stringify(envio.p_leidas) === JSON.stringify(guardada)
+        ? new Response(null, { status: 204 })
+        : Response.json({ message: 'No', code: 'P0001', hint: 'cuenta_cambiada' }, { status: 400 })
+    },
+  })
+  const cerrar = vi.fn()
+  mostrar(
+    <DialogoReceta
+      producto={{ id: 'p', name: 'Café de olla', price: 120 }}
+      copiables={[]}
+      onGuardada={() => {}}
+      onCerrar={cerrar}
+    />,
+  )
+  fireEvent.change(await screen.findByLabelText('Cantidad de Café'), { target: { value: '0.5' } })
+  guardada = [
+    { ingredient_id: 'cafe', quantity: 0.4 },
+    { ingredient_id: 'azucar', quantity: 2 },
+    { ingredient_id: 'canela', quantity: 3 },
+  ]
+  fireEvent.click(screen.getByRole('button', { name: 'Guardar Receta' }))
+  expect((await screen.findByRole('alert')).textContent).toMatch('alguien más')
+  expect(cerrar).not.toHaveBeenCalled()
+  fireEvent.click(await screen.findByRole('button', { name: 'Guardar Receta' }))
+  await waitFor(() => expect(cerrar).toHaveBeenCalled())
+  expect(enviadas.at(-1)?.p_lineas).toEqual([{ ...guardada[0], quantity: 0.5 }, ...guardada.slice(1)])
 })

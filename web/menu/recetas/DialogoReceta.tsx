@@ -1,9 +1,11 @@
 import { BookOpenText, PackageOpen, Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
+import { CON_LO_DE_LOS_DOS, listaConCambios } from '@/core/colecciones/cambios.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearCorto, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { esCambio, useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
 import { SelectorBuscable } from '@/core/seleccion/SelectorBuscable.tsx'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { Producto } from '@/menu/carta/leerCarta.ts'
@@ -33,22 +35,31 @@ export function DialogoReceta({ producto, copiables, onGuardada, onCerrar }: Dia
   const { datos: data, falla } = useLectura({ clave: ['receta', id], leer: () => leerParaEditar(id) })
   const [editados, setEditados] = useState<readonly Renglon[] | null>(null)
   const [ocupado, setOcupado] = useState<'guardando' | 'copiando' | null>(null)
-  const renglones = editados ?? data?.renglones
+  const [releidos, setReleidos] = useState<readonly Renglon[] | null>(null)
+  const leidos = releidos ?? data?.renglones
+  const renglones = editados ?? leidos
+  const { volverAVer, aviso } = useLoVisto(async () => {
+    const ahora = (await leerReceta(id)).map(renglonDe)
+    setEditados(listaConCambios(ahora, renglones ?? [], leidos ?? [], datosDeRenglon))
+    setReleidos(ahora)
+    return CON_LO_DE_LOS_DOS
+  })
 
   async function guardar(): Promise<void> {
-    if (!renglones) return
+    if (!renglones || !leidos) return
     if (!sonNumeros(...renglones.map(({ quantityInput }) => quantityInput))) {
       avisar.error(revisaLasCantidades())
       return
     }
     setOcupado('guardando')
     try {
-      await guardarReceta(id, ingredientesDe(renglones))
+      await guardarReceta(id, ingredientesDe(renglones), ingredientesDe(leidos))
       avisar.exito('Receta guardada')
       onCerrar()
       onGuardada()
     } catch (causa) {
-      avisar.error('Error', { descripcion: mensajeDeError(causa) })
+      const falla = esCambio(causa) ? await volverAVer().catch((otra: unknown) => otra) : causa
+      if (falla) avisar.error('Error', { descripcion: mensajeDeError(falla) })
       setOcupado(null)
       // The list is read again: the recipe may be stored although no answer came.
       onGuardada()
@@ -78,6 +89,7 @@ export function DialogoReceta({ producto, copiables, onGuardada, onCerrar }: Dia
       onEnviar={guardar}
       onCerrar={onCerrar}
     >
+      {aviso}
       {data && renglones ? (
         <>
           <div className="flex gap-2">
@@ -143,6 +155,8 @@ async function leerParaEditar(productId: string) {
 function renglonDe({ ingredient_id, quantity }: Ingrediente): Renglon {
   return { id: nuevoUuid(), ingredient_id, quantityInput: escribirNumero(Number(quantity)) }
 }
+
+const datosDeRenglon = ({ ingredient_id, quantityInput }: Renglon) => [ingredient_id, quantityInput] as const
 
 /** A long recipe scrolls: below its last visible line a new one would join unseen. */
 const llevarALaVista = (renglon: HTMLElement | null) => renglon?.scrollIntoView({ block: 'nearest' })

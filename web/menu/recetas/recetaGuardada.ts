@@ -25,10 +25,19 @@ export async function leerInsumos(empresa: string): Promise<Insumo[]> {
   return data
 }
 
-/** Makes this the product's recipe: all of it, or nothing changes. */
-export async function guardarReceta(productId: string, ingredientes: readonly Ingrediente[]): Promise<void> {
+/** Makes this the product's recipe: all of it, or nothing changes, as when it is no longer the one that was read. */
+export async function guardarReceta(
+  productId: string,
+  ingredientes: readonly Ingrediente[],
+  leidos: readonly Ingrediente[],
+): Promise<void> {
+  const lineas = (de: readonly Ingrediente[]) => de.map((uno) => ({ ...uno }))
   await clienteBackend
-    .rpc('guardar_receta', { p_product: productId, p_lineas: ingredientes.map((uno) => ({ ...uno })) })
+    .rpc('guardar_receta', {
+      p_product: productId,
+      p_lineas: lineas(ingredientes),
+      p_leidas: lineas(leidos),
+    })
     .abortSignal(limiteDeEspera())
     .throwOnError()
 }

@@ -70,23 +70,13 @@ export function PasoNegocio({ estado, onCambio, onListo, onSaltar }: PasoNegocio
     if (!instagram.ok) return avisar.error(instagram.error, { sobre: SOBRE_EL_PASO })
     const facebook = validarRedSocial('facebook', forma.facebook)
     if (!facebook.ok) return avisar.error(facebook.error, { sobre: SOBRE_EL_PASO })
-    const nombre = forma.nombre.trim()
+    // The rest may have been changed in the settings meanwhile.
+    const { nombre, zona, ...contacto } = cambiosDe(forma, leida)
+    if (contacto.instagram !== undefined) contacto.instagram = instagram.valor ?? ''
+    if (contacto.facebook !== undefined) contacto.facebook = facebook.valor ?? ''
     try {
-      const contact = await guardarNegocio(
-        estado,
-        nombre,
-        {
-          phone: forma.phone.trim() || null,
-          whatsapp: forma.whatsapp.trim() || null,
-          email: forma.email.trim() || null,
-          city: forma.city.trim() || null,
-          address: forma.address.trim() || null,
-          instagram: instagram.valor,
-          facebook: facebook.valor,
-        },
-        forma.zona === leida.zona ? undefined : forma.zona,
-      )
-      onCambio((actual) => ({ ...actual, nombre, contact }))
+      const guardado = await guardarNegocio(estado, { nombre, zona, contacto })
+      onCambio((actual) => ({ ...actual, ...guardado }))
     } catch (error) {
       return avisarFallo(error)
     }

@@ -50,10 +50,9 @@ test('what is typed outlives a reload until the step is saved, without what must
 
 test('the business is stored in its row where the backend lacks the function', async () => {
   const estado = { company_id: 'cafe', contact: { tiktok: '@cafe', city: 'León', phone: '1' } }
-  const datos = { phone: '2', city: null, whatsapp: null, email: null, address: null }
-  const nuevos = { ...datos, instagram: null, facebook: null }
   const juntos = { tiktok: '@cafe', phone: '2' }
-  const guardar = () => guardarNegocio(estado as EstadoOnboarding, 'Café', nuevos)
+  const guardar = () =>
+    guardarNegocio(estado as EstadoOnboarding, { nombre: 'Café', contacto: { phone: '2', city: '' } })
   const rechazar = (code: string, message: string) => () => Response.json({ code, message }, { status: 400 })
 
   const filas: unknown[] = []
@@ -61,7 +60,7 @@ test('the business is stored in its row where the backend lacks the function', a
     update_company_profile: rechazar('PGRST202', 'Could not find it'),
     companies: ({ cuerpo }) => filas.push(cuerpo),
   })
-  expect(await guardar()).toEqual(juntos)
+  expect(await guardar()).toEqual({ nombre: 'Café', contact: juntos })
   expect(filas).toEqual([{ name: 'Café', contact: juntos }])
 
   const pedidas = fingirBackend({ update_company_profile: rechazar('P0001', 'No tienes permiso para esto') })

@@ -3,12 +3,17 @@ import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { FormaImpresora } from '@/printing/FormaImpresora.ts'
 import { PUERTO_RAW } from '@/printing/leerDestinoRed.ts'
 
-/** Whether the branch's kitchen works with paper, and its general printer. A refusal is thrown. */
-export async function guardarComandera(branchId: string, usa: boolean, forma: FormaImpresora): Promise<void> {
+/** Whether the branch's kitchen works with paper, and its general printer: null leaves it as it is. A refusal is thrown. */
+export async function guardarComandera(
+  branchId: string,
+  usa: boolean | null,
+  forma: FormaImpresora | null,
+): Promise<void> {
   const { error, status } = await rpcSeguro('guardar_comandera', {
     p_branch: branchId,
-    p_usa: usa,
-    ...argumentosDeImpresora(forma),
+    // The schema's types know no null for an argument that has to be given.
+    p_usa: usa as boolean,
+    ...(forma ? argumentosDeImpresora(forma) : { p_ancho_mm: null as unknown as number }),
   })
   if (error) throw new Error(mensajeDeError({ ...error, status }))
 }

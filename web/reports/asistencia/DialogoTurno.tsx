@@ -21,19 +21,18 @@ export function DialogoTurno({ turno, nombre, onCorregido, onCerrar }: DialogoTu
   const [salida, setSalida] = useState(turno.clock_out ? fechaYHoraEnZona(turno.clock_out) : '')
   const [guardando, setGuardando] = useState(false)
 
-  /** What nobody has touched keeps its seconds. */
-  const leer = (escrita: string, guardada: string | null) =>
-    guardada && escrita === fechaYHoraEnZona(guardada) ? guardada : momentoDeFechaYHora(escrita)
-
   async function corregir(): Promise<void> {
-    const p_clock_in = leer(entrada, turno.clock_in)
-    if (!p_clock_in) return avisar.error('Escribe la hora de entrada')
+    if (!entrada) return avisar.error('Escribe la hora de entrada')
+    // What nobody has touched stays as it is by now.
+    const p_clock_in = entrada === fechaYHoraEnZona(turno.clock_in) ? null : momentoDeFechaYHora(entrada)
+    const mismaSalida = salida === (turno.clock_out ? fechaYHoraEnZona(turno.clock_out) : '')
     setGuardando(true)
     const { error } = await rpcSeguro('corregir_turno', {
       p_turno: turno.id,
-      p_clock_in,
       // The schema's types know no null for an argument that has to be given.
-      p_clock_out: leer(salida, turno.clock_out) as string,
+      p_clock_in: p_clock_in as string,
+      p_clock_out: (mismaSalida ? null : momentoDeFechaYHora(salida)) as string,
+      p_misma_salida: mismaSalida,
     })
     setGuardando(false)
     if (error) return avisar.error('No se corrigió', { descripcion: mensajeDeError(error) })
