@@ -250,7 +250,9 @@ describe('a quote', () => {
       renglon: 0,
       error: 'Agua se agotó en esta sucursal: quítalo del pedido',
     })
-    expect(await cotizar([renglon(casa.torta)])).toMatchObject({ error: 'Elige la proteína de Torta' })
+    expect(await cotizar([renglon(casa.torta)])).toMatchObject({
+      error: 'Elige la proteína de Torta: quítalo y vuelve a elegirlo',
+    })
     expect(await cotizar([renglon(casa.mesa)])).toMatchObject({ error: expect.stringContaining('menú') })
   })
 })

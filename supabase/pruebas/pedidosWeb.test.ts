@@ -153,7 +153,12 @@ describe('what an order costs', () => {
     }
     expect(await pedir({ ...pedido, total_mostrado: 340 })).toMatchObject({ total_a_pagar: 340 })
     // The same request, whatever the page says of it.
-    expect(await pedir({ ...pedido, total_mostrado: 400 })).toMatchObject({ total_a_pagar: 340 })
+    const { order_id } = await pedir({ ...pedido, total_mostrado: 400 })
+    // A page that has heard of neither asks by the key, which other systems' orders do not have.
+    const buscar = (p_llave: string) => llamar('pedido_que_llego', { p_company: casa.empresa, p_llave })
+    expect(await buscar(pedido.solicitud_key)).toMatchObject({ order_id })
+    expect(await buscar(`pedido-${crypto.randomUUID()}`)).toMatchObject({ order_id: null })
+    await expect(buscar('pedido-api-0123456789abcdef')).rejects.toThrow('sin su número')
   })
 
   test('comes from a branch that delivers now, though another one is nearer', async () => {

@@ -160,7 +160,7 @@ begin
       then coalesce(l.nombre, 'Algo del pedido') || ' ya no está en el menú: quítalo y vuelve a elegirlo'
     when sucursal = any (p.no_disponible_en) then p.name || ' se agotó en esta sucursal: quítalo del pedido'
     when q.id is null and exists (select from public.product_proteins x where x.product_id = p.id and x.is_active)
-      then 'Elige la proteína de ' || p.name
+      then 'Elige la proteína de ' || p.name || ': quítalo y vuelve a elegirlo'
     end as problema) v
   where v.problema is not null order by l.ordinality limit 1;
   if found then
@@ -270,10 +270,11 @@ as $$
       'porcentaje', case when con_cupon then cupon -> 'porcentaje' end,
       'envio', envio, 'total_a_pagar', subtotal - quita + envio, 'minimo', minimo,
       'falta_para_minimo', greatest(minimo - subtotal, 0))
-    || case when cupon is null then '{}' else jsonb_build_object('cupon', jsonb_build_object('aplicado', con_cupon,
+    || case when cupon is null then '{}' else jsonb_build_object('cupon', jsonb_strip_nulls(jsonb_build_object('aplicado', con_cupon,
+      'bienvenida', case when con_cupon and cupon -> 'es_bienvenida' = 'true' then true end,
       'mensaje', coalesce(cupon ->> 'mensaje', case
         when con_cupon then format('Cupón aplicado: %s %% de descuento', trim_scale((cupon ->> 'porcentaje')::numeric))
-        else format('Con "%s" ahorras más que con el cupón', p.nombre) end))) end
+        else format('Con "%s" ahorras más que con el cupón', p.nombre) end)))) end
   from (select sum(l.precio * l.cantidad) as subtotal from unnest(lineas) l) s
   cross join privado.mejor_promocion(empresa, sucursal, canal, lineas) p
   cross join lateral (

@@ -20,51 +20,58 @@ export function PaginaDePedido(pasos: PasosDelPedido) {
   const { formulario, registro } = pasos
   const { borrador, invitado, items, sucursales } = formulario
   return (
-    <Contenedor angosto className="grid gap-5 py-12">
-      <h1 className="sitio-h sitio-h-seccion mb-2">Finalizar pedido</h1>
-      <AvisoDePersonal formulario={formulario} />
-      <EstadoDeApertura formulario={formulario} />
-      <ProblemaDePrecio formulario={formulario} />
-      {invitado && (
-        <Tarjeta titulo="Tus datos">
-          <TusDatos formulario={formulario} />
+    <Contenedor className="grid max-w-3xl items-start gap-5 py-12 lg:max-w-6xl lg:grid-cols-[minmax(0,1fr)_24rem] lg:gap-x-8">
+      <div className="grid gap-5">
+        <h1 className="sitio-h sitio-h-seccion mb-2">Finalizar pedido</h1>
+        <AvisoDePersonal formulario={formulario} />
+        <EstadoDeApertura formulario={formulario} />
+        <ProblemaDePrecio formulario={formulario} />
+        {invitado && (
+          <Tarjeta titulo="Tus datos">
+            <TusDatos formulario={formulario} />
+          </Tarjeta>
+        )}
+        {sucursales.todas.length > 1 && (
+          <Tarjeta titulo="Sucursal" guia="sucursal">
+            <SeccionSucursal formulario={formulario} />
+          </Tarjeta>
+        )}
+        <Tarjeta titulo="¿Cómo lo quieres?">
+          <TipoDePedido formulario={formulario} />
         </Tarjeta>
-      )}
-      {sucursales.todas.length > 1 && (
-        <Tarjeta titulo="Sucursal" guia="sucursal">
-          <SeccionSucursal formulario={formulario} />
+        {borrador.tipo === 'delivery' && (
+          <Tarjeta
+            titulo={
+              <>
+                <MapPin aria-hidden className="size-5" /> Dirección de entrega
+              </>
+            }
+            guia="direccion"
+          >
+            <SeccionDireccion formulario={formulario} />
+          </Tarjeta>
+        )}
+        <Tarjeta titulo="Forma de pago">
+          <FormaDePago formulario={formulario} />
         </Tarjeta>
-      )}
-      <Tarjeta titulo="¿Cómo lo quieres?">
-        <TipoDePedido formulario={formulario} />
-      </Tarjeta>
-      {borrador.tipo === 'delivery' && (
-        <Tarjeta
-          titulo={
-            <>
-              <MapPin aria-hidden className="size-5" /> Dirección de entrega
-            </>
-          }
-          guia="direccion"
-        >
-          <SeccionDireccion formulario={formulario} />
+        <Tarjeta titulo="Notas (opcional)">
+          <NotasParaCocina formulario={formulario} renglones={2} />
         </Tarjeta>
-      )}
-      <Tarjeta titulo="Forma de pago">
-        <FormaDePago formulario={formulario} />
-      </Tarjeta>
-      <Tarjeta titulo="Notas (opcional)">
-        <NotasParaCocina formulario={formulario} renglones={2} />
-      </Tarjeta>
-      <OfertaDeRegistro formulario={formulario} registro={registro} />
-      <Tarjeta titulo="Resumen">
-        <ResumenDeEntrega formulario={formulario} />
-        <div className="border-t pt-4">
-          <ListaDePlatillos lineas={items} />
+        <OfertaDeRegistro formulario={formulario} registro={registro} />
+      </div>
+      {/* Beside the form what it comes to stays in sight, and so does the button. */}
+      <div className="grid gap-5 lg:sticky lg:top-[calc(var(--alto)+1.5rem)] lg:max-h-[calc(100dvh-var(--alto)-3rem)] lg:grid-rows-[minmax(0,auto)_auto]">
+        <div className="lg:overflow-y-auto">
+          <Tarjeta titulo="Resumen">
+            <ResumenDeEntrega formulario={formulario} />
+            <div className="border-t pt-4">
+              <ListaDePlatillos lineas={items} />
+            </div>
+            <BloqueDeTotales formulario={formulario} registro={registro} />
+          </Tarjeta>
         </div>
-        <BloqueDeTotales formulario={formulario} registro={registro} />
-      </Tarjeta>
-      <BotonConfirmar {...pasos} />
+        <BotonConfirmar {...pasos} />
+      </div>
     </Contenedor>
   )
 }

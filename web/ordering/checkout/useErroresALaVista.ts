@@ -13,5 +13,9 @@ function enfocarError(): void {
   const campo = document.querySelector<HTMLElement>('main [aria-invalid="true"]')
   // Of a choice it is the first option.
   const control = campo?.querySelector<HTMLElement>('input, [role="radio"]') ?? campo
-  control?.focus()
+  control?.focus({ preventScroll: true })
+  // What is wrong stands below its field, and a phone's last lines lie behind the bar with the button.
+  const texto = document.getElementById(campo?.getAttribute('aria-describedby') ?? '')
+  const aLaVista = texto ?? control
+  aLaVista?.scrollIntoView({ block: 'center' })
 }

@@ -72,8 +72,11 @@ export function useFormularioCheckout() {
   const preferida = customer?.preferred_payment ?? null
   const contextoPago = {
     tarjetaEnLinea:
-      info?.tarjeta_en_linea === true || (quien === 'personal' && info?.tarjeta_de_prueba === true),
-    hayPromo: totales.descuento > 0,
+      // What a balance pays in full leaves nothing for a card.
+      totales.total > 0 &&
+      (info?.tarjeta_en_linea === true || (quien === 'personal' && info?.tarjeta_de_prueba === true)),
+    // A welcome is offered together with the card: whoever turns back on the payment page still has both.
+    hayPromo: totales.descuento > 0 && !cotizacion?.cupon?.bienvenida,
     preferida,
   }
 
@@ -108,6 +111,12 @@ export function useFormularioCheckout() {
       .map(({ delivery_zone }) => poligonoZona(delivery_zone))
     return coberturaEntrega({ tipo, punto: lugar, zonas })
   }
+  /** Of the branch that brings it there. Before the address is known there may be several. */
+  const minimoPara = (lugar: Punto | null): number => {
+    const reparten = todas.filter((una) => ofrece('delivery', una))
+    const quien = lugar ? sucursales.queCubre(lugar) : reparten.length === 1 ? reparten[0] : null
+    return Number(quien?.ajustes?.delivery_min_order ?? 0)
+  }
   const validar = (lugar: Punto | null, comoInvitado = invitado): ErroresCheckout =>
     validarCheckout({
       invitado: comoInvitado,
@@ -118,8 +127,7 @@ export function useFormularioCheckout() {
       direccion: entrega.texto,
       cobertura: coberturaDe(lugar),
       subtotal,
-      // The address may have been found this very moment: another branch brings it then.
-      minimo: Number(((lugar && sucursales.queCubre(lugar)?.ajustes) ?? ajustes)?.delivery_min_order ?? 0),
+      minimo: minimoPara(lugar),
       formatear: formatearMoneda,
     })
   const [conErrores, mostrarErrores] = useErroresALaVista()
@@ -142,6 +150,7 @@ export function useFormularioCheckout() {
     cobertura,
     sucursales,
     ajustes,
+    minimo: minimoPara(punto),
     horario: sucursales.horarioDe(elegida),
     pago: {
       opciones: opcionesPago(tipo, contextoPago),

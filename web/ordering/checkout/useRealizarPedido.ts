@@ -1,5 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { leerSesionGuardada } from '@/core/backend/sesionGuardada.ts'
 import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
@@ -67,6 +69,7 @@ export function useRealizarPedido(formulario: FormularioCheckout, { alFaltarAlgo
     recargarCliente.current = refresh
   }, [refresh])
   const datos = useQueryClient()
+  const ir = useNavigate()
   const [ocupado, setOcupado] = useState(false)
   const [realizado, setRealizado] = useState<PedidoRealizado | null>(null)
   const { borrador, entrega, ajustes, horario, pago, items, totales, quien } = formulario
@@ -156,7 +159,14 @@ export function useRealizarPedido(formulario: FormularioCheckout, { alFaltarAlgo
       if (conTarjeta) void datos.invalidateQueries({ queryKey: ['checkout-info'] })
       avisar.error(
         esErrorDeRed(causa) ? SIN_RESPUESTA : mensajeDeError(causa, 'No se pudo realizar el pedido'),
-        { sobre: SOBRE_EL_PEDIDO },
+        {
+          sobre: SOBRE_EL_PEDIDO,
+          // His session has ended, in another tab or on another device.
+          ...(!deInvitado &&
+            !leerSesionGuardada() && {
+              accion: { texto: 'Iniciar sesión', alPulsar: () => void ir('/entrar?next=/checkout') },
+            }),
+        },
       )
       alNoOir()
     } finally {

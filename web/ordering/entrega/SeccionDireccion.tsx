@@ -21,8 +21,7 @@ interface SeccionDireccionProps {
 
 /** Where the order is to be brought, and whether that is possible. */
 export function SeccionDireccion({ formulario }: SeccionDireccionProps) {
-  const { ajustes, borrador, cambiar, cambiarTipo, cobertura, direcciones, entrega, errores } = formulario
-  const minimo = Number(ajustes?.delivery_min_order ?? 0)
+  const { borrador, cambiar, cambiarTipo, cobertura, direcciones, entrega, errores, minimo } = formulario
   const [salida, setSalida] = useState<{ readonly fallaba: boolean } | null>(null)
   const ubicar = useEffectEvent(() => {
     // The button that was pressed has asked already. What failed before is tried again: the line may be back.

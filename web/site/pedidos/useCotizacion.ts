@@ -43,7 +43,12 @@ export interface Cotizacion {
   readonly precios?: readonly number[]
   /** Minutes until it is ready, or there. */
   readonly tiempo_min?: number | null
-  readonly cupon?: { readonly aplicado: boolean; readonly mensaje: string }
+  readonly cupon?: {
+    readonly aplicado: boolean
+    readonly mensaje: string
+    /** It was given for making the account. */
+    readonly bienvenida?: boolean
+  }
 }
 
 const FRESCA_MS = 30_000
