@@ -210,7 +210,8 @@ test('a drawer whose cashier has left is counted by the administration, which si
         .eq('id', caja)
         .select('discrepancy, notes')
     ).data
-  const sinCajero = () => llamar('admin', 'cajas_sin_cajero', { p_branch: centro })
+  const sinCajero = async () =>
+    (await llamar<{ id: string }[]>('admin', 'cajas_sin_cajero', { p_branch: centro })).map(({ id }) => id)
   expect([await contar('admin'), await sinCajero()]).toEqual([[], []])
   const { base } = taqueria.servidor
   await base.consultar('delete from user_branches where user_id = $1', [taqueria.cuentas.cajero])

@@ -75,12 +75,12 @@ as $$
 $$;
 
 -- The open drawers of a branch that only the administration can close.
-create function public.cajas_sin_cajero(p_branch uuid) returns setof uuid language plpgsql stable security definer
+create function public.cajas_sin_cajero(p_branch uuid) returns setof public.cash_register_sessions language plpgsql stable security definer
 set search_path = ''
 as $$
 begin
   perform privado.exigir(p_branch, 'admin', 'co_admin');
-  return query select s.id from public.cash_register_sessions s
+  return query select s.* from public.cash_register_sessions s
   where s.branch_id = p_branch and s.status = 'open' and not privado.cobra_en(s.user_id, s.branch_id);
 end $$;
 grant execute on function public.cajas_sin_cajero to authenticated;

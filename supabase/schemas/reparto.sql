@@ -47,6 +47,13 @@ create function privado.nombrar_repartidor() returns trigger language plpgsql se
 as $$
 begin
   update public.orders o set driver_id = new.driver_id where o.id = new.order_id;
+  -- Who brought it, and holds its cash, would be in no record any more.
+  if tg_op = 'UPDATE' and old.status = 'delivered' and new.driver_id <> old.driver_id then
+    perform privado.avisar(new.branch_id, jsonb_build_object('order_id', new.order_id), format(
+      'Dio a otro repartidor la orden %s, que ya había entregado %s',
+      (select o.order_number from public.orders o where o.id = new.order_id),
+      (select p.full_name from public.profiles p where p.user_id = old.driver_id)));
+  end if;
   return null;
 end $$;
 create trigger nombrar_repartidor after insert or update of driver_id on public.delivery_assignments

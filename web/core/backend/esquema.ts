@@ -5398,7 +5398,8 @@ export type Database = {
       }
       cajas_sin_cajero: {
         Args: { p_branch: string }
-        Returns: string[]
+        Returns: Database['public']['Tables']['cash_register_sessions']['Row'][]
+        SetofOptions: { from: '*'; to: 'cash_register_sessions'; isOneToOne: false; isSetofReturn: true }
       }
       cambiar_disponibilidad_sucursal: {
         Args: { p_product: string; p_branch: string; p_disponible: boolean }

@@ -45,7 +45,7 @@ export function DetalleDeSesion({ sesion, onCerrar, onCerrada }: DetalleDeSesion
             <Importe nombre="Tarjeta Local" monto={importeOGuion(ventaConTarjeta(sesion))} />
             {/* No slip and no count speaks for these: whoever keeps cash calls it a transfer. */}
             {Boolean(sesion.other_total) && (
-              <Importe nombre="Transferencia y App" monto={importeOGuion(sesion.other_total)} />
+              <Importe nombre="Transferencias y apps" monto={importeOGuion(sesion.other_total)} />
             )}
           </Importes>
           {eliminadas.cuantas > 0 && (

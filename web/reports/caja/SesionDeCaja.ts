@@ -67,7 +67,7 @@ export async function leerSesiones(branchId: string, desde: string, hasta: strin
 async function leerSinCajero(p_branch: string, hayAbiertas: boolean): Promise<readonly string[]> {
   if (!hayAbiertas) return []
   const { data } = await clienteBackend.rpc('cajas_sin_cajero', { p_branch }).throwOnError()
-  return data
+  return data.map(({ id }) => id)
 }
 
 /** What the closings of a period come to; sessions that are still open have no figures yet. */

@@ -8,86 +8,100 @@ import type { LoPendiente } from '@/reports/panel/pendientesInicio.ts'
 /** All or nothing: a list without what could not be read would say that all is well. */
 export async function leerPendientes(sucursal: string, hoy: string): Promise<LoPendiente> {
   const desdeHoy = inicioDelDia(hoy).toISOString()
-  const [gastos, corte, cajasDeAyer, checklists, pedidosDeAyer, cargos, problemas, diferencias, servicios] =
-    await Promise.all([
-      clienteBackend
-        .from('expenses')
-        .select('fecha:expense_date', { count: 'exact' })
-        .eq('branch_id', sucursal)
-        .eq('needs_review', true)
-        .order('expense_date', { ascending: false })
-        .limit(1)
-        .throwOnError(),
+  const [
+    gastos,
+    corte,
+    cajasDeAyer,
+    checklists,
+    pedidosDeAyer,
+    cargos,
+    problemas,
+    diferencias,
+    servicios,
+    sinCajero,
+  ] = await Promise.all([
+    clienteBackend
+      .from('expenses')
+      .select('fecha:expense_date', { count: 'exact' })
+      .eq('branch_id', sucursal)
+      .eq('needs_review', true)
+      .order('expense_date', { ascending: false })
+      .limit(1)
+      .throwOnError(),
+    clienteBackend
+      .from('cash_register_sessions')
+      .select('discrepancy, closed_at')
+      .eq('branch_id', sucursal)
+      .eq('status', 'closed')
+      .order('closed_at', { ascending: false })
+      .limit(1)
+      .maybeSingle()
+      .throwOnError(),
+    contar(
       clienteBackend
         .from('cash_register_sessions')
-        .select('discrepancy, closed_at')
+        .select('id', SIN_FILAS)
         .eq('branch_id', sucursal)
-        .eq('status', 'closed')
-        .order('closed_at', { ascending: false })
-        .limit(1)
-        .maybeSingle()
-        .throwOnError(),
-      contar(
-        clienteBackend
-          .from('cash_register_sessions')
-          .select('id', SIN_FILAS)
-          .eq('branch_id', sucursal)
-          .eq('status', 'open')
-          .lt('opened_at', desdeHoy),
-      ),
+        .eq('status', 'open')
+        .lt('opened_at', desdeHoy),
+    ),
+    clienteBackend
+      .from('checklist_assignments')
+      .select('status')
+      .eq('branch_id', sucursal)
+      .in('status', ['overdue', 'pending_approval'])
+      .throwOnError(),
+    contar(
       clienteBackend
-        .from('checklist_assignments')
-        .select('status')
+        .from('orders')
+        .select('id', SIN_FILAS)
         .eq('branch_id', sucursal)
-        .in('status', ['overdue', 'pending_approval'])
-        .throwOnError(),
-      contar(
-        clienteBackend
-          .from('orders')
-          .select('id', SIN_FILAS)
-          .eq('branch_id', sucursal)
-          // Named one by one: otherwise every order of all the years is looked at.
-          .in('status', ESTADOS_ABIERTOS)
-          .lt('created_at', desdeHoy),
-      ),
+        // Named one by one: otherwise every order of all the years is looked at.
+        .in('status', ESTADOS_ABIERTOS)
+        .lt('created_at', desdeHoy),
+    ),
+    clienteBackend
+      .from('mp_cargos')
+      .select('fecha', { count: 'exact' })
+      .eq('estado', 'approved')
+      .eq('ignorado', false)
+      .is('expense_id', null)
+      .order('fecha', { ascending: false })
+      .limit(1)
+      .throwOnError(),
+    contar(
       clienteBackend
-        .from('mp_cargos')
-        .select('fecha', { count: 'exact' })
-        .eq('estado', 'approved')
-        .eq('ignorado', false)
-        .is('expense_id', null)
-        .order('fecha', { ascending: false })
-        .limit(1)
-        .throwOnError(),
-      contar(
-        clienteBackend
-          .from('checklist_task_completions')
-          .select('id', SIN_FILAS)
-          .eq('branch_id', sucursal)
-          .eq('is_compliant', false)
-          .gte('completed_at', desdeHoy),
-      ),
-      contar(
-        clienteBackend
-          .from('conflictos_sync')
-          .select('id', SIN_FILAS)
-          .eq('branch_id', sucursal)
-          .is('resuelto_at', null),
-      ),
-      contar(
-        clienteBackend
-          .from('company_integrations')
-          .select('provider', SIN_FILAS)
-          .eq('enabled', true)
-          .eq('problema', 'llave_rechazada'),
-      ),
-    ])
+        .from('checklist_task_completions')
+        .select('id', SIN_FILAS)
+        .eq('branch_id', sucursal)
+        .eq('is_compliant', false)
+        .gte('completed_at', desdeHoy),
+    ),
+    contar(
+      clienteBackend
+        .from('conflictos_sync')
+        .select('id', SIN_FILAS)
+        .eq('branch_id', sucursal)
+        .is('resuelto_at', null),
+    ),
+    contar(
+      clienteBackend
+        .from('company_integrations')
+        .select('provider', SIN_FILAS)
+        .eq('enabled', true)
+        .eq('problema', 'llave_rechazada'),
+    ),
+    clienteBackend.rpc('cajas_sin_cajero', { p_branch: sucursal }).throwOnError(),
+  ])
   const checklistsVencidos = checklists.data.filter(({ status }) => status === 'overdue').length
   return {
     diferencias,
     servicios,
     ultimoCorte: corte.data,
-    cajasDeAyer,
+    cajasDeAyer:
+      cajasDeAyer - sinCajero.data.filter(({ opened_at }) => new Date(opened_at) < inicioDelDia(hoy)).length,
+    cajasSinCajero: sinCajero.data.length,
+    mesSinCajero: sinCajero.data[0] ? fechaEnZona(sinCajero.data[0].opened_at).slice(0, 7) : null,
     pedidosDeAyer,
     gastos: gastos.count ?? 0,
     mesDeGastos: gastos.data[0]?.fecha.slice(0, 7) ?? null,

@@ -9,6 +9,8 @@ const NADA: LoPendiente = {
   servicios: 0,
   ultimoCorte: null,
   cajasDeAyer: 0,
+  cajasSinCajero: 0,
+  mesSinCajero: null,
   pedidosDeAyer: 0,
   gastos: 0,
   mesDeGastos: null,

@@ -15,6 +15,9 @@ export interface LoPendiente {
   readonly servicios: number
   readonly ultimoCorte: { readonly discrepancy: number | null; readonly closed_at: string | null } | null
   readonly cajasDeAyer: number
+  /** Whoever opened them has left, or works elsewhere: the administration counts and closes them. */
+  readonly cajasSinCajero: number
+  readonly mesSinCajero: string | null
   readonly pedidosDeAyer: number
   readonly gastos: number
   /** In which month (`YYYY-MM`) the latest of them lies: its list opens there. */
@@ -57,6 +60,13 @@ export function pendientesInicio(hay: LoPendiente): Pendiente[] {
         diferencia < 0 ? 'faltante' : 'sobrante'
       } de ${formatearEnLista(Math.abs(diferencia))}`,
       ...alCorte,
+    }),
+    ...siHay(hay.cajasSinCajero, {
+      id: 'sinCajero',
+      texto: 'Hay una caja abierta que su cajero ya no puede cerrar',
+      ...alCorte,
+      accion: 'Cerrarla',
+      path: enMes('/pos/reportes?tab=caja', hay.mesSinCajero),
     }),
     ...siHay(hay.cajasDeAyer, { id: 'caja', texto: 'Hay una caja abierta desde otro día', ...aCaja }),
     ...siHay(hay.pedidosDeAyer, {
