@@ -21,4 +21,6 @@ export interface Comanda {
   readonly reimpresion?: boolean
   /** Printed by the device that sold without network. */
   readonly offline?: boolean
+  /** Taken down without network, by somebody who was told to call it out: the kitchen may have made it already. */
+  readonly quizaAvisada?: boolean
 }

@@ -1,4 +1,6 @@
 import { useEffect, useMemo } from 'react'
+import { filtroSucursal } from '@/core/cambios/suscripciones.ts'
+import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { guardarComanderaLocal } from '@/printing/comanda/comanderaLocal.ts'
 import { anchoLineaDe, destinoDeImpresora, impresoraDeDestino } from '@/printing/comandera/impresoraConfig.ts'
 import { useComandera } from '@/printing/comandera/useComandera.ts'
@@ -24,7 +26,12 @@ export function useEstacionComandas(
   { alFallar }: OpcionesEstacion = {},
 ): EstacionComandas {
   const sucursal = branchId || null
-  const { ajuste, usaComandera, anchoMm, areas, general: deSucursal } = useComandera(sucursal)
+  const { ajuste, usaComandera, anchoMm, areas, general: deSucursal, refrescar } = useComandera(sucursal)
+  // Two tills that know different areas would print the same dish in two places.
+  useRealtimeSubscription(['work_areas'], refrescar, 'estacion-areas', {
+    filtro: filtroSucursal(sucursal),
+    activo: usaComandera,
+  })
   const { cocina, encendida, cambiarEncendida } = useEleccionesDeEquipo(sucursal)
   const { imprime, locales, revisar } = useImpresionDeEquipo(usaComandera)
 

@@ -38,6 +38,7 @@ export function armarComanda(
     ...banda(limpiar(comanda.area).toUpperCase(), anchoLinea),
     ...(comanda.offline ? [negrita('*** SIN INTERNET ***')] : []),
     ...(comanda.reimpresion ? [negrita('** REIMPRESION **')] : []),
+    ...(comanda.quizaAvisada ? renglones('Sin internet: ¿ya te la avisaron?').map(negrita) : []),
     ...folio(limpiar(comanda.folio) || '-', anchoLinea),
     ...enGrande(tipo(comanda), 2, anchoLinea),
     ...(comanda.tipo === 'mesa' ? [] : renglones(limpiar(comanda.mesa))),

@@ -12,7 +12,7 @@ export function avisosEstacion({ areas, general, locales }: ConfigEstacion): str
       ? []
       : `${nombre}: su impresora no está instalada en esta computadora`
   })
-  if (!general) avisos.push('Sin impresora general: lo que no tiene área no se imprime aquí')
+  if (!general) avisos.push('Sin impresora general: lo que no tiene área tarda en salir, y en otra impresora')
   else if (!generalAqui) avisos.push('La impresora general no está instalada en esta computadora')
   return avisos
 }

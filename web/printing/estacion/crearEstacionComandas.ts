@@ -1,12 +1,9 @@
 import type { Comanda } from '@/printing/Comanda.ts'
-import {
-  anchoLineaDe,
-  destinoDeImpresora,
-  impresoraUsableAqui,
-} from '@/printing/comandera/impresoraConfig.ts'
+import { anchoLineaDe, destinoDeImpresora } from '@/printing/comandera/impresoraConfig.ts'
 import type { ComandaReciente } from '@/printing/EstacionComandas.ts'
 import {
   type ConfigEstacion,
+  impresoraDeRelevo,
   type ParteComanda,
   repartirPorArea,
 } from '@/printing/estacion/repartirPorArea.ts'
@@ -34,6 +31,11 @@ const MUCHAS = 20
 const ENTRE_MUCHAS_MS = 1_000
 const HECHAS = 600
 const RECIENTES = 12
+/**
+ * How far a station looks back that has never run here. Whoever opens a till because nobody printed an order finds it on
+ * the list.
+ */
+const ANTES_DE_ESTRENAR_MS = 3_600_000
 /** Nobody still waits for a dish that was ordered longer ago than this. */
 const VIDA_DE_PEDIDO_MS = 3 * 3_600_000
 
@@ -94,10 +96,10 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
   const guardado = leerEstado(almacen?.get(clave))
   let recientes = recortar(guardado?.recientes ?? [])
   const sigue = guardado && ahora() - guardado.visto <= PAUSA_MAXIMA_MS ? guardado : null
-  /** This device has no state of the branch yet: what was ordered before now is none of this station's business. */
-  let estrena = !guardado
   let apagadaHasta = sigue ? sigue.apagadaHasta : ahora()
-  let desde = guardado ? Math.max(instante(guardado.desde), ahora() - VIDA_DE_PEDIDO_MS) : ahora()
+  let desde = guardado
+    ? Math.max(instante(guardado.desde), ahora() - VIDA_DE_PEDIDO_MS)
+    : ahora() - ANTES_DE_ESTRENAR_MS
   let hechas = new Set(guardado?.hechas)
   let activa = true
   const empezadas = new Set<string>()
@@ -164,14 +166,6 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     desde = Math.min(desde, ahora())
     apagadaHasta = Math.min(apagadaHasta, ahora())
     const rondas = agruparRondas(await opciones.cargar(new Date(desde - REPASO_MS).toISOString()))
-    if (estrena) {
-      // Only rounds from before the start are skipped; those that came while the station was starting are new.
-      for (const ronda of rondas.filter(({ llegoEn }) => llegoEn <= apagadaHasta)) {
-        for (const parte of repartirPorArea(ronda, config)) marcar(parte.clave)
-        marcar(ronda.clave)
-      }
-      estrena = false
-    }
     // An old round may arrive late, from a phone that was taken home before it had network again: it is not printed.
     for (const { clave, creadoEn } of rondas) if (yaNoSeEspera(creadoEn)) marcar(clave)
     juntarRecientes()
@@ -198,24 +192,25 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
   }
 
   function formar(parte: ParteComanda, config: ConfigEstacion, meseros: ReadonlyMap<string, string>): void {
-    let { impresora, nota } = parte
+    let { impresora } = parte
+    let relevo: string | null = null
     if (parte.deOtraPc) {
       const vista = esperas.get(parte.clave) ?? ahora()
       esperas.set(parte.clave, vista)
       if (ahora() - vista < ESPERA_A_OTRA_PC_MS) return
-      impresora = config.general
-      nota = `La impresora de ${parte.areaNombre} no contestó: salió en la general`
+      const otra = impresoraDeRelevo(config)
+      // Left unmarked: the next look finds a printer, here or on another computer.
+      if (!otra) return
+      impresora = otra.impresora
+      relevo = otra.cual
     }
     const destino = destinoDeImpresora(impresora)
-    if (!destino || !impresoraUsableAqui(impresora, config.locales)) {
-      marcar(parte.clave)
-      return
-    }
+    if (!destino) return
 
     const comanda = comandaDeRonda(parte.ronda, meseros, {
       renglones: parte.renglones,
       area: parte.areaNombre,
-      nota,
+      nota: [notaDeSalida(parte, relevo), parte.nota].filter(Boolean).join('. ') || null,
     })
     enFila.add(parte.clave)
     const formada = ahora()
@@ -331,6 +326,17 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
       activa = false
     },
   }
+}
+
+/** Why a ticket did not come out of its own printer, but out of the general one or that named by `relevo`. */
+function notaDeSalida(
+  { areaNombre, sinImpresora, impresora }: ParteComanda,
+  relevo: string | null,
+): string | null {
+  if (sinImpresora) return `${areaNombre} sin impresora: salió en ${relevo ?? 'la general'}`
+  if (!relevo) return null
+  if (!impresora) return `Sin impresora general: salió en ${relevo}`
+  return `La impresora ${areaNombre ? `de ${areaNombre}` : 'general'} no contestó: salió en ${relevo}`
 }
 
 function leerEstado(texto: string | null | undefined): EstadoEstacionComandas | null {

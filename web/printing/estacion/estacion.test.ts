@@ -123,14 +123,19 @@ test('two tills print every part of a round once, each on the printer of its are
   expect(comanda).toMatchObject({ folio: 'C1-7', tipo: 'mesa', mesa: '5', mesero: 'Ana Ruiz' })
 })
 
-test('a station that starts leaves older rounds alone and takes those that come while it starts', async () => {
+test('a till that is opened because nobody prints lists what has waited, and prints what comes from then on', async () => {
+  pedir('de la mañana', ['cocina'])
+  pasan(7200)
+  pedir('de otra caja', ['cocina'])
+  reclamadas.set('de otra caja:cocina', 'caja 2')
   pedir('de antes', ['cocina'])
-  pasan(10)
+  pasan(600)
   const caja = encender()
   pasan(1)
   pedir('recién', ['cocina'])
   await caja.mirar()
   expect(impresas).toEqual(['red:10.0.0.1:9100 Cocina: recién'])
+  expect(caja.recientes().filter(({ ok }) => !ok)).toMatchObject([{ clave: 'de antes:cocina' }])
 })
 
 test('after a short pause a station prints what came meanwhile, after a long one it only lists it', async () => {
@@ -263,6 +268,21 @@ test('a ticket that fails after the station was switched off and on again can st
   expect(await despues.reimprimir('taco:cocina')).toEqual({ ok: true })
   await antes.revisar()
   expect(antes.recientes()).toMatchObject([{ clave: 'taco:cocina', ok: true }])
+})
+
+test('a dish that two areas get from one printer says on both papers that it is the same', async () => {
+  const general = red('10.0.0.9')
+  const areas = new Map(['Fría', 'Caliente'].map((id) => [id, { id, nombre: id, impresora: general }]))
+  const caja = encender('caja', { config: () => ({ ...config, areas }) })
+  await caja.mirar()
+  pasan(1)
+  pedir('combo', ['Fría', 'Caliente'])
+  pedir('combo', ['Fría'], { product_name: 'ensalada' })
+  await caja.mirar()
+  expect(impresas).toEqual([
+    'red:10.0.0.9:9100 Caliente: combo (Es lo mismo que sale en la comanda de Fría: combo)',
+    'red:10.0.0.9:9100 Fría: combo, ensalada (Es lo mismo que sale en la comanda de Caliente: combo)',
+  ])
 })
 
 test('a printer of another computer gets 45 seconds, then the general one prints', async () => {
@@ -455,17 +475,25 @@ test('tabs of one till print a ticket once, and none forgets what did not come o
   expect([una, otra].map((pestana) => pestana.recientes().map(({ ok }) => ok))).toEqual([[true], [true]])
 })
 
-test('what has no printer here is passed over, and the till says why', async () => {
+test('where the general printer is of no use, another one prints, after the other tills had their time', async () => {
   const sinGeneral = { ...config, general: null }
-  const caja = encender('caja', { config: () => sinGeneral })
-  await caja.mirar()
+  const lejos = { ...config, general: instalada }
+  const cocina = encender('caja 1', { config: () => lejos })
+  await cocina.mirar()
   pasan(1)
   pedir('pan', [])
-  await caja.mirar()
+  pedir('flan', ['postres'])
+  await cocina.mirar()
   expect([impresas, reclamadas.has(`pan:${AREA_GENERAL}`)]).toEqual([[], false])
+  pasan(45)
+  await cocina.mirar()
+  expect(impresas).toEqual([
+    'red:10.0.0.1:9100 -: pan (La impresora general no contestó: salió en la de Cocina)',
+    'red:10.0.0.1:9100 Postres: flan (Postres sin impresora: salió en la de Cocina)',
+  ])
   expect(avisosEstacion(sinGeneral)).toEqual([
     'Postres: sin impresora, usa la general (que no está en esta computadora)',
-    'Sin impresora general: lo que no tiene área no se imprime aquí',
+    'Sin impresora general: lo que no tiene área tarda en salir, y en otra impresora',
   ])
   expect(avisosEstacion({ ...config, general: instalada }).at(-1)).toBe(
     'La impresora general no está instalada en esta computadora',

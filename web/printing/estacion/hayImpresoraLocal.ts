@@ -1,8 +1,6 @@
-import { impresoraUsableAqui } from '@/printing/comandera/impresoraConfig.ts'
-import type { ConfigEstacion } from '@/printing/estacion/repartirPorArea.ts'
+import { type ConfigEstacion, impresoraDeRelevo } from '@/printing/estacion/repartirPorArea.ts'
 
 /** Whether this computer reaches any of the branch's printers. */
-export function hayImpresoraLocal({ general, areas, locales }: ConfigEstacion): boolean {
-  const impresoras = [general, ...Array.from(areas.values(), ({ impresora }) => impresora)]
-  return impresoras.some((impresora) => impresoraUsableAqui(impresora, locales))
+export function hayImpresoraLocal(config: ConfigEstacion): boolean {
+  return impresoraDeRelevo(config) !== null
 }

@@ -22,13 +22,20 @@ export interface ParteComanda {
   readonly areaNombre: string | null
   readonly renglones: readonly RenglonDePedido[]
   readonly impresora: ImpresoraConfig | null
+  /** The area has no printer of its own, so the general one prints. */
+  readonly sinImpresora: boolean
+  /** What whoever takes the paper has to know of others. */
   readonly nota: string | null
-  /** Whether the area's printer is installed on another computer. */
+  /** Whether its printer cannot be used from here: another computer may have it. */
   readonly deOtraPc: boolean
 }
 
 /** The general printer's part first, then the areas' by name. */
 export function repartirPorArea(ronda: RondaCocina, config: ConfigEstacion): ParteComanda[] {
+  return conRepetidos(partesDe(ronda, config))
+}
+
+function partesDe(ronda: RondaCocina, config: ConfigEstacion): ParteComanda[] {
   const porArea = new Map<string, RenglonDePedido[]>()
   for (const renglon of ronda.renglones) {
     for (const area of areasDe(renglon, config)) porArea.set(area, [...(porArea.get(area) ?? []), renglon])
@@ -44,18 +51,48 @@ export function repartirPorArea(ronda: RondaCocina, config: ConfigEstacion): Par
         renglones,
       }
       const propia = area && destinoDeImpresora(area.impresora) ? area.impresora : null
-      if (propia) {
-        const deOtraPc = !impresoraUsableAqui(propia, config.locales)
-        return { ...parte, impresora: propia, nota: null, deOtraPc }
-      }
-      const nota = area ? `${area.nombre} sin impresora: salió en la general` : null
-      return { ...parte, impresora: config.general, nota, deOtraPc: false }
+      const impresora = propia ?? config.general
+      const sinImpresora = area !== undefined && !propia
+      const deOtraPc = !impresoraUsableAqui(impresora, config.locales)
+      return { ...parte, impresora, sinImpresora, nota: null, deOtraPc }
     })
     .sort(
       (a, b) =>
         Number(b.areaId === AREA_GENERAL) - Number(a.areaId === AREA_GENERAL) ||
         (a.areaNombre ?? '').localeCompare(b.areaNombre ?? ''),
     )
+}
+
+/**
+ * A dish of two areas that share a printer comes out of it twice, for each to have its own paper. Whoever takes both has to
+ * know that it is one.
+ */
+function conRepetidos(partes: readonly ParteComanda[]): ParteComanda[] {
+  return partes.map((parte) => {
+    const destino = destinoDeImpresora(parte.impresora)
+    const repetidos = partes.flatMap((otra) => {
+      if (otra === parte || destinoDeImpresora(otra.impresora) !== destino) return []
+      const suyos = otra.renglones.filter((renglon) => parte.renglones.includes(renglon))
+      const nombres = suyos.map(({ product_name }) => product_name).join(', ')
+      return nombres ? `Es lo mismo que sale en la comanda de ${otra.areaNombre}: ${nombres}` : []
+    })
+    return repetidos.length > 0 ? { ...parte, nota: repetidos.join('. ') } : parte
+  })
+}
+
+/**
+ * The printer for what the right one has not printed, and how a ticket names it: the general one, or any that can be used
+ * from here.
+ */
+export function impresoraDeRelevo({ general, areas, locales }: ConfigEstacion): {
+  readonly impresora: ImpresoraConfig
+  readonly cual: string
+} | null {
+  if (general && impresoraUsableAqui(general, locales)) return { impresora: general, cual: 'la general' }
+  for (const { nombre, impresora } of areas.values()) {
+    if (impresora && impresoraUsableAqui(impresora, locales)) return { impresora, cual: `la de ${nombre}` }
+  }
+  return null
 }
 
 function areasDe({ products }: RenglonDePedido, { areas }: ConfigEstacion): string[] {

@@ -98,6 +98,7 @@ export function comandaDeRonda(
     mesero: meseros.get(pedido?.waiter_id ?? '') ?? null,
     creadoEn: ronda.creadoEn,
     indicaciones: limpiarIndicaciones(pedido?.notes) || null,
+    ...(ronda.renglones.some(({ recibido_en }) => recibido_en) && { quizaAvisada: true }),
     items: renglones.map(({ quantity, product_name, notes }) => ({
       cantidad: Number(quantity) || 1,
       nombre: product_name ?? '',
