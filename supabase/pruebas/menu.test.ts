@@ -249,6 +249,41 @@ test.each([
   expect(await guardadas()).toEqual([])
 })
 
+test('a press changes the areas of its branch alone, and leaves no dish without a kitchen', async () => {
+  const areas = await servidor.base.consultar<{ id: string; name: string }>(`
+    insert into work_areas (branch_id, name, pin_code) values ('${centro}', 'Barra', '1'), ('${centro}', 'Parrilla', '2'),
+      ('${norte}', 'Lejos', '3') returning id, name`)
+  const cuales = (nombres: string) =>
+    `'{${areas.filter(({ name }) => nombres.includes(name)).map((area) => area.id)}}'::uuid[]`
+  const cambiar = async (
+    quitar: string,
+    poner: string,
+    noVa?: boolean,
+    quien: keyof typeof personal = 'admin',
+  ) => {
+    const [p] = await como<{ work_area_id: string; areas_extra: string[]; no_va_a_cocina: boolean }>(
+      quien,
+      `select * from cambiar_areas_de_platillos('{${platillo}}', ${cuales(quitar)}, ${cuales(poner)}, ${noVa ?? null})`,
+    )
+    const nombres = [p?.work_area_id, ...(p?.areas_extra ?? [])].map(
+      (cual) => areas.find((area) => area.id === cual)?.name ?? 'ninguna',
+    )
+    return `${nombres.join(', ')}${p?.no_va_a_cocina ? ', no va' : ''}`
+  }
+  expect(await cambiar('', 'Lejos')).toBe('Lejos')
+  // Two administrators at once.
+  await Promise.all([cambiar('', 'Barra'), cambiar('', 'Parrilla')])
+  expect(await cambiar('Parrilla', '')).toBe('Lejos, Barra')
+  expect(await cambiar('Lejos', '')).toBe('Barra')
+  expect(await cambiar('', 'Lejos')).toBe('Barra, Lejos')
+  expect(await cambiar('Barra', 'Parrilla')).toBe('Parrilla, Lejos')
+  expect(await cambiar('Parrilla, Barra', '', true)).toBe('Lejos, no va')
+  expect(await cambiar('Lejos', '')).toBe('ninguna, no va')
+  expect(await cambiar('', '', false)).toBe('ninguna')
+  await expect(cambiar('', 'Barra', false, 'encargado')).rejects.toThrow('Ya no existe')
+  await servidor.base.ejecutar('delete from work_areas')
+})
+
 const masa = id('e')
 const guardarPreparado = (tipo: string) => (nuevo: boolean, lineas: string) =>
   `select guardar_preparado('${tipo}', '${id('f')}', ${nuevo}, 'Masa', 'g', 2, 0.5, '', '${lineas}', '${masa}')`

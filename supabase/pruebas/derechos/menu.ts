@@ -14,6 +14,10 @@ export const menu: Derechos = {
     promotions: todo,
   },
   funciones: {
+    cambiar_areas_de_platillos: {
+      pueden: administracion,
+      con: { p_platillos: '{$products}', p_quitar: '{}', p_poner: '{}' },
+    },
     cambiar_disponibilidad_sucursal: administracion,
     guardar_promocion: administracion,
     guardar_proteinas: { pueden: administracion, con: { p_cambios: [] } },

@@ -5401,6 +5401,11 @@ export type Database = {
         Returns: Database['public']['Tables']['cash_register_sessions']['Row'][]
         SetofOptions: { from: '*'; to: 'cash_register_sessions'; isOneToOne: false; isSetofReturn: true }
       }
+      cambiar_areas_de_platillos: {
+        Args: { p_platillos: string[]; p_quitar: string[]; p_poner: string[]; p_no_va?: boolean | null }
+        Returns: Database['public']['Tables']['products']['Row'][]
+        SetofOptions: { from: '*'; to: 'products'; isOneToOne: false; isSetofReturn: true }
+      }
       cambiar_disponibilidad_sucursal: {
         Args: { p_product: string; p_branch: string; p_disponible: boolean }
         Returns: string[]

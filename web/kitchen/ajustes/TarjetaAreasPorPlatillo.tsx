@@ -6,7 +6,6 @@ import { useLectura } from '@/core/backend/useLectura.ts'
 import { agrupar } from '@/core/colecciones/agrupar.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { guardarAreasDePlatillos } from '@/kitchen/ajustes/guardarAreasDePlatillos.ts'
 import { TarjetaDeAjustes } from '@/kitchen/ajustes/TarjetaDeAjustes.tsx'
 import type { AreaCocina } from '@/kitchen/areas/AreaCocina.ts'
 import {
@@ -15,6 +14,7 @@ import {
   NO_VA,
   seleccionDePlatillo,
 } from '@/menu/areas/areasDePlatillo.ts'
+import { cambiarAreas } from '@/menu/areas/cambiarAreas.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -84,11 +84,11 @@ function Matriz({ areas, platillos: leidos, categorias }: MatrizProps) {
     { id: NO_VA, name: 'No va a cocina', detalle: 'No se prepara: no sale en las pantallas de área' },
   ]
 
-  async function guardar(suyos: readonly Platillo[], seleccion: readonly string[]) {
+  const guardar: Guardar = async (suyos, antes, seleccion) => {
     try {
-      const guardados = await guardarAreasDePlatillos(suyos, seleccion, deSucursal)
-      const nuevos = new Map(guardados.map((platillo) => [platillo.id, platillo]))
-      setPlatillos((previos) => previos.map((platillo) => nuevos.get(platillo.id) ?? platillo))
+      const ids = suyos.map(({ id }) => id)
+      const destinos = await cambiarAreas({ platillos: ids, deSucursal, antes, seleccion })
+      setPlatillos((previos) => previos.map((platillo) => ({ ...platillo, ...destinos.get(platillo.id) })))
     } catch (causa) {
       avisar.error(`No se pudo guardar: ${mensajeDeError(causa)}`)
     }
@@ -135,12 +135,19 @@ interface Opcion {
   readonly detalle?: string
 }
 
+type Guardar = (
+  platillos: readonly Platillo[],
+  /** Null where they differ. */
+  antes: readonly string[] | null,
+  seleccion: readonly string[],
+) => Promise<void>
+
 interface GrupoProps {
   readonly nombre: string
   readonly platillos: readonly Platillo[]
   readonly opciones: readonly Opcion[]
   readonly seleccionDe: (platillo: Platillo) => string[]
-  readonly guardar: (platillos: readonly Platillo[], seleccion: readonly string[]) => Promise<void>
+  readonly guardar: Guardar
 }
 
 function Grupo({ nombre, platillos, opciones, seleccionDe, guardar }: GrupoProps) {
@@ -155,7 +162,7 @@ function Grupo({ nombre, platillos, opciones, seleccionDe, guardar }: GrupoProps
         opciones={opciones}
         seleccion={mezclado ? [] : primera}
         mezclado={mezclado}
-        guardar={(seleccion) => guardar(platillos, seleccion)}
+        guardar={(seleccion) => guardar(platillos, mezclado ? null : primera, seleccion)}
       >
         <button
           type="button"
@@ -181,7 +188,7 @@ function Grupo({ nombre, platillos, opciones, seleccionDe, guardar }: GrupoProps
                 etiqueta={platillo.name}
                 opciones={opciones}
                 seleccion={seleccionDe(platillo)}
-                guardar={(seleccion) => guardar([platillo], seleccion)}
+                guardar={(seleccion) => guardar([platillo], seleccionDe(platillo), seleccion)}
               >
                 <span
                   className={unirClases(

@@ -3,12 +3,7 @@ import { tiempoSinSenal } from '@/kitchen/ajustes/tiempoSinSenal.ts'
 import { leerMinutos, validarTiempos } from '@/kitchen/ajustes/tiemposCocina.ts'
 import { validarArea } from '@/kitchen/areas/AreaCocina.ts'
 import { contarPorArea } from '@/kitchen/areas/useAreasCocina.ts'
-import {
-  alternarSeleccion,
-  destinoConSeleccion,
-  NO_VA,
-  seleccionDePlatillo,
-} from '@/menu/areas/areasDePlatillo.ts'
+import { alternarSeleccion, NO_VA, seleccionDePlatillo } from '@/menu/areas/areasDePlatillo.ts'
 
 describe('the areas of a dish', () => {
   const deAqui = new Set(['parrilla', 'barra'])
@@ -22,20 +17,10 @@ describe('the areas of a dish', () => {
     no_va_a_cocina,
   })
 
-  test.each([
-    ['the first one is the main one', platillo(null), ['barra', 'parrilla'], platillo('barra', ['parrilla'])],
-    ["another branch's stays the main one", platillo('lejos'), ['barra'], platillo('lejos', ['barra'])],
-    ['nobody makes it here', platillo('lejos', ['barra']), [NO_VA], platillo('lejos', [], true)],
-    ['none at all clears the mark', platillo(null, null, true), [], platillo(null, [])],
-    [
-      'an area keeps the mark for the others',
-      platillo(null, null, true),
-      ['barra'],
-      platillo('barra', [], true),
-    ],
-  ])('%s', (_caso, antes, seleccion, despues) => {
-    expect(destinoConSeleccion(antes, seleccion, deAqui)).toEqual(despues)
-    expect(seleccionDePlatillo(despues, deAqui)).toEqual(seleccion)
+  test('are those of the branch; the mark that nobody makes it counts without them', () => {
+    expect(seleccionDePlatillo(platillo('lejos', ['barra'], true), deAqui)).toEqual(['barra'])
+    expect(seleccionDePlatillo(platillo('lejos', null, true), deAqui)).toEqual([NO_VA])
+    expect(seleccionDePlatillo(platillo('lejos'), deAqui)).toEqual([])
   })
 
   test('are chosen one by one, or none', () => {

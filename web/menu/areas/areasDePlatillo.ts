@@ -25,33 +25,3 @@ export function alternarSeleccion(seleccion: readonly string[], elegida: string)
 export function mismaSeleccion(una: readonly string[], otra: readonly string[]): boolean {
   return una.length === otra.length && una.every((id) => otra.includes(id))
 }
-
-/** What to store of a selection in one branch. The areas of the other branches stay as they are. */
-export function destinoConSeleccion(
-  platillo: DestinoPlatillo,
-  seleccion: readonly string[],
-  deSucursal: ReadonlySet<string>,
-): DestinoPlatillo {
-  const ajenas = areasDePlatillo(platillo).filter((id) => !deSucursal.has(id))
-  const noVa = seleccion.includes(NO_VA)
-  const areas = [...(noVa ? [] : seleccion), ...ajenas]
-  const principal = ajenas.find((id) => id === platillo.work_area_id) ?? areas[0] ?? null
-  return {
-    work_area_id: principal,
-    areas_extra: areas.filter((id) => id !== principal),
-    no_va_a_cocina: noVa || (seleccion.length > 0 && platillo.no_va_a_cocina),
-  }
-}
-
-/**
- * `destinoConSeleccion` where people choose a single area: it takes the place of the branch's first one. Null takes all
- * the branch's areas out.
- */
-export function destinoConArea(
-  platillo: DestinoPlatillo,
-  area: string | null,
-  deSucursal: ReadonlySet<string>,
-): DestinoPlatillo {
-  const [, ...otras] = seleccionDePlatillo(platillo, deSucursal)
-  return destinoConSeleccion(platillo, area ? [...new Set([area, ...otras])] : [], deSucursal)
-}

@@ -110,6 +110,8 @@ export function EditorProducto({
         id,
         previo: producto,
         registro: revision.registro,
+        area: revision.area,
+        estaciones: carta.estaciones,
         foto: forma.foto instanceof File ? forma.foto : null,
         promociones: { antes: promocionesDeAntes, ahora: promociones },
         proteinas: todas && { antes: guardadas ?? [], ahora: todas },

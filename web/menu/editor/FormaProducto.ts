@@ -1,6 +1,6 @@
 import type { Database } from '@/core/backend/esquema.ts'
 import { esUuid } from '@/core/texto/esUuid.ts'
-import { areasDePlatillo, destinoConArea } from '@/menu/areas/areasDePlatillo.ts'
+import { areasDePlatillo } from '@/menu/areas/areasDePlatillo.ts'
 import type { Carta, Producto } from '@/menu/carta/leerCarta.ts'
 import { type Proteina, precioDesdeProteinas } from '@/menu/proteinas/Proteina.ts'
 import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
@@ -49,11 +49,11 @@ export type RevisionProducto =
   | {
       readonly tipo: 'completo'
       readonly registro: Omit<Registro, 'price'> & Partial<Pick<Registro, 'price'>>
+      /** The area of this branch to which the dish moves; its id is null when it leaves them all. */
+      readonly area: { readonly id: string | null } | null
     }
   | { readonly tipo: 'sinNombre' }
   | { readonly tipo: 'incompleto'; readonly titulo: string; readonly texto: string }
-
-const SIN_AREAS = { work_area_id: null, areas_extra: null, no_va_a_cocina: false }
 
 /**
  * What of the form goes into the product's row. As long as the proteins of a stored product are not known, its price is
@@ -94,10 +94,9 @@ export function revisarProducto(
       participates_in_promos: promociones.length > 0,
       is_featured,
       internal_only,
-      // An area that was chosen elsewhere meanwhile stays, unless this form chooses another.
-      ...(estacion !== (previo && estacionDe(previo, estaciones)) &&
-        destinoConArea(previo ?? SIN_AREAS, estacion, new Set(estaciones.map(({ id }) => id)))),
+      ...(!previo && { work_area_id: estacion }),
       ...(previo?.image_url && forma.foto === null && { image_url: null }),
     },
+    area: previo && estacionDe(previo, estaciones) !== estacion ? { id: estacion } : null,
   }
 }

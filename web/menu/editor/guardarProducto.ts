@@ -1,7 +1,9 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { cambiarFila, fijarEnFila } from '@/core/backend/filas.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
-import type { Producto } from '@/menu/carta/leerCarta.ts'
+import { seleccionDePlatillo } from '@/menu/areas/areasDePlatillo.ts'
+import { cambiarAreas } from '@/menu/areas/cambiarAreas.ts'
+import type { Carta, Producto } from '@/menu/carta/leerCarta.ts'
 import type { RevisionProducto } from '@/menu/editor/FormaProducto.ts'
 import { subirFotoProducto } from '@/menu/editor/subirFotoProducto.ts'
 import type { Proteina } from '@/menu/proteinas/Proteina.ts'
@@ -13,6 +15,8 @@ interface ProductoPorGuardar {
   /** The product as it was when its form opened; null for a new one. */
   readonly previo: Producto | null
   readonly registro: Extract<RevisionProducto, { tipo: 'completo' }>['registro']
+  readonly area: Extract<RevisionProducto, { tipo: 'completo' }>['area']
+  readonly estaciones: Carta['estaciones']
   /** A photo that was chosen and is not yet stored. */
   readonly foto: File | null
   readonly promociones: { readonly antes: readonly string[]; readonly ahora: readonly string[] }
@@ -31,6 +35,8 @@ export async function guardarProducto({
   id,
   previo,
   registro,
+  area,
+  estaciones,
   foto,
   promociones,
   proteinas,
@@ -47,6 +53,13 @@ export async function guardarProducto({
       ? cambiarFila('products', previo, registro)
       : fijarEnFila('products', id, registro))
     if (error) throw error
+  }
+  if (previo && area) {
+    const deSucursal = new Set(estaciones.map(({ id }) => id))
+    const antes = seleccionDePlatillo(previo, deSucursal)
+    // It takes the place of the first one.
+    const seleccion = area.id ? [area.id, ...antes.slice(1)] : []
+    await cambiarAreas({ platillos: [id], deSucursal, antes, seleccion })
   }
   await guardarPromociones(id, promociones)
   const sinFoto = foto !== null && !(await cambiarFoto(id, foto))
