@@ -405,7 +405,7 @@ export default function Caja() {
       <DialogoComensales
         abierto={abierto === 'comensales'}
         mesa={ticket.mesa?.numero ?? null}
-        onCancel={cerrarDialogo}
+        onCerrar={cerrarDialogo}
         onConfirm={(comensales) => {
           cerrarDialogo()
           void enviarACocina(comensales)

@@ -43,7 +43,7 @@ export function CampoFoto({ companyId, valor, onElegir, etiqueta = 'Foto', lugar
       </CampoImagen>
       <DialogoTusFotos
         companyId={companyId}
-        abierta={eligiendo}
+        abierto={eligiendo}
         onCerrar={() => setEligiendo(false)}
         onElegir={([url]) => {
           onElegir(url)

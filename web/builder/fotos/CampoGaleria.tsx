@@ -80,7 +80,7 @@ export function CampoGaleria({ companyId, valor, onCambiar, lugar }: CampoGaleri
       />
       <DialogoTusFotos
         companyId={companyId}
-        abierta={eligiendo}
+        abierto={eligiendo}
         multiple
         elegidas={valor.map(({ url }) => url)}
         onCerrar={() => setEligiendo(false)}

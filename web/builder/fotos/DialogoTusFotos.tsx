@@ -10,7 +10,7 @@ import { Dialogo } from '@/ui/Dialogo.tsx'
 
 interface DialogoTusFotosProps {
   readonly companyId: string
-  readonly abierta: boolean
+  readonly abierto: boolean
   readonly onCerrar: () => void
   readonly onElegir: (urls: readonly string[]) => void
   readonly multiple?: boolean
@@ -19,8 +19,8 @@ interface DialogoTusFotosProps {
 }
 
 /** The photos that the site has already, to pick from. */
-export function DialogoTusFotos({ abierta, ...resto }: DialogoTusFotosProps) {
-  return abierta && <FotosAbiertas key={resto.companyId} {...resto} />
+export function DialogoTusFotos({ abierto, ...resto }: DialogoTusFotosProps) {
+  return abierto && <FotosAbiertas key={resto.companyId} {...resto} />
 }
 
 function FotosAbiertas({
@@ -29,7 +29,7 @@ function FotosAbiertas({
   onElegir,
   multiple = false,
   elegidas = [],
-}: Omit<DialogoTusFotosProps, 'abierta'>) {
+}: Omit<DialogoTusFotosProps, 'abierto'>) {
   const [fotos, setFotos] = useState<readonly FotoSitio[] | null>(null)
   const [marcadas, setMarcadas] = useState<readonly string[]>([])
 

@@ -7,17 +7,17 @@ import { Cargando } from '@/ui/Cargando.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 
 interface DialogoMisVideosProps {
-  readonly abierta: boolean
+  readonly abierto: boolean
   readonly onCerrar: () => void
   readonly onElegir: (url: string) => void
 }
 
 /** The videos that were uploaded already, to pick from. */
-export function DialogoMisVideos({ abierta, ...resto }: DialogoMisVideosProps) {
-  return abierta && <VideosAbiertos {...resto} />
+export function DialogoMisVideos({ abierto, ...resto }: DialogoMisVideosProps) {
+  return abierto && <VideosAbiertos {...resto} />
 }
 
-function VideosAbiertos({ onCerrar, onElegir }: Omit<DialogoMisVideosProps, 'abierta'>) {
+function VideosAbiertos({ onCerrar, onElegir }: Omit<DialogoMisVideosProps, 'abierto'>) {
   const [videos, setVideos] = useState<readonly RegistroVideo[] | null>(null)
   useEffect(() => {
     let vigente = true

@@ -8,7 +8,7 @@ interface DialogoTramoVideoProps {
   readonly file: File
   /** Gets the second from which on the site shows the video. */
   readonly onListo: (inicio: number) => void
-  readonly onCancelar: () => void
+  readonly onCerrar: () => void
 }
 
 /** A little more than what the site repeats is not worth a choice. */
@@ -17,7 +17,7 @@ const SIN_ELEGIR = SEGUNDOS_VIDEO + 0.5
 const HASTA_EL_FINAL = 1e9
 
 /** Lets people see their video before it is sent, and choose which part of a long one the site repeats. */
-export function DialogoTramoVideo({ file, onListo, onCancelar }: DialogoTramoVideoProps) {
+export function DialogoTramoVideo({ file, onListo, onCerrar }: DialogoTramoVideoProps) {
   const direccion = useVistaDeImagen(file)
   const video = useRef<HTMLVideoElement>(null)
   const [duracion, setDuracion] = useState<number | null>(null)
@@ -35,7 +35,7 @@ export function DialogoTramoVideo({ file, onListo, onCancelar }: DialogoTramoVid
     <Dialogo
       abierto
       firme
-      onCambio={onCancelar}
+      onCambio={onCerrar}
       titulo="Tu video de fondo"
       descripcion={`${
         largo
@@ -44,7 +44,7 @@ export function DialogoTramoVideo({ file, onListo, onCancelar }: DialogoTramoVid
       } Lo optimizamos para que cargue rápido en celular y computadora.`}
       pie={
         <>
-          <Button variant="outline" onClick={onCancelar}>
+          <Button variant="outline" onClick={onCerrar}>
             Cancelar
           </Button>
           <Button disabled={duracion === null && !ilegible} onClick={() => onListo(largo ? inicio : 0)}>

@@ -95,7 +95,7 @@ export function SelectorVideoFondo({ valor, onElegir, lugar }: SelectorVideoFond
       {porRecortar && (
         <DialogoTramoVideo
           file={porRecortar}
-          onCancelar={() => setPorRecortar(null)}
+          onCerrar={() => setPorRecortar(null)}
           onListo={(inicio) => {
             setPorRecortar(null)
             subir(porRecortar, inicio)
@@ -103,7 +103,7 @@ export function SelectorVideoFondo({ valor, onElegir, lugar }: SelectorVideoFond
         />
       )}
       <DialogoMisVideos
-        abierta={eligiendo}
+        abierto={eligiendo}
         onCerrar={() => setEligiendo(false)}
         onElegir={(url) => {
           onElegir(url)

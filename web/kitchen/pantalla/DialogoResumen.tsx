@@ -3,17 +3,17 @@ import { Dialogo } from '@/ui/Dialogo.tsx'
 
 interface DialogoResumenProps {
   readonly abierto: boolean
-  readonly onCambio: (abierto: boolean) => void
+  readonly onCerrar: () => void
   readonly resumen: ResumenAllDay
 }
 
 /** How much of every dish is still to be made. */
-export function DialogoResumen({ abierto, onCambio, resumen }: DialogoResumenProps) {
+export function DialogoResumen({ abierto, onCerrar, resumen }: DialogoResumenProps) {
   const { piezas, platillos } = resumen
   return (
     <Dialogo
       abierto={abierto}
-      onCambio={onCambio}
+      onCambio={onCerrar}
       titulo="Por preparar"
       descripcion={`${piezas} ${piezas === 1 ? 'pieza' : 'piezas'}`}
     >

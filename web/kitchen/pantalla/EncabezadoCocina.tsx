@@ -76,7 +76,7 @@ export function EncabezadoCocina({
       <Reloj />
       <BotonEncabezado titulo="Actualizar" icono={<RefreshCw />} onClick={actualizar} />
       <BotonEncabezado titulo="Salir de la estación" icono={<LogOut />} onClick={salir} />
-      <DialogoResumen abierto={conResumen} onCambio={setConResumen} resumen={resumen} />
+      <DialogoResumen abierto={conResumen} onCerrar={() => setConResumen(false)} resumen={resumen} />
     </header>
   )
 }

@@ -10,14 +10,14 @@ interface DialogoComensalesProps {
   readonly abierto: boolean
   readonly mesa: number | null
   readonly onConfirm: (comensales: number) => void
-  readonly onCancel: () => void
+  readonly onCerrar: () => void
 }
 
 export function DialogoComensales({ abierto, ...resto }: DialogoComensalesProps) {
   return abierto && <Contando {...resto} />
 }
 
-function Contando({ mesa, onConfirm, onCancel }: Omit<DialogoComensalesProps, 'abierto'>) {
+function Contando({ mesa, onConfirm, onCerrar }: Omit<DialogoComensalesProps, 'abierto'>) {
   const [texto, setTexto] = useState('')
   const escritos = Number(texto)
   const valido = escritos >= 1 && escritos <= MAXIMO
@@ -25,12 +25,12 @@ function Contando({ mesa, onConfirm, onCancel }: Omit<DialogoComensalesProps, 'a
   return (
     <Dialogo
       abierto
-      onCambio={onCancel}
+      onCambio={onCerrar}
       titulo="¿Cuántas personas?"
       descripcion={`${mesa ? `Mesa ${mesa}. ` : ''}Cuenta a todos los que se sientan, incluidos niños.`}
       ancho="chico"
       pie={
-        <Button variant="outline" onClick={onCancel}>
+        <Button variant="outline" onClick={onCerrar}>
           Cancelar
         </Button>
       }

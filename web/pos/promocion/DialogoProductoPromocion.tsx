@@ -8,11 +8,11 @@ import { AreaTexto } from '@/ui/Entrada.tsx'
 interface DialogoProductoPromocionProps {
   readonly producto: ProductoCatalogo
   readonly onAgregar: (nota: string) => void
-  readonly onCancelar: () => void
+  readonly onCerrar: () => void
 }
 
 /** How the chosen product is to be made: its protein, and what the kitchen should know. */
-export function DialogoProductoPromocion({ producto, onAgregar, onCancelar }: DialogoProductoPromocionProps) {
+export function DialogoProductoPromocion({ producto, onAgregar, onCerrar }: DialogoProductoPromocionProps) {
   const proteinas = producto.proteins ?? []
   const [elegida, setElegida] = useState(proteinas.length === 1 ? proteinas[0] : undefined)
   const [nota, setNota] = useState('')
@@ -24,7 +24,7 @@ export function DialogoProductoPromocion({ producto, onAgregar, onCancelar }: Di
       accion={falta ? 'Elige proteína' : 'Agregar'}
       disabled={falta}
       onEnviar={() => onAgregar([elegida?.name, nota.trim()].filter(Boolean).join(' · '))}
-      onCerrar={onCancelar}
+      onCerrar={onCerrar}
     >
       {proteinas.length > 0 && (
         <fieldset className="grid gap-2">

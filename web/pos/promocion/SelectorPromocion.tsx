@@ -269,7 +269,7 @@ function EleccionDeProductos({
         <DialogoProductoPromocion
           producto={anotando}
           onAgregar={agregar}
-          onCancelar={() => setAnotando(null)}
+          onCerrar={() => setAnotando(null)}
         />
       )}
     </Dialogo>

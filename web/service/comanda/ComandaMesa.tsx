@@ -358,7 +358,7 @@ function Componiendo({
       <DialogoComensales
         abierto={encima?.tipo === 'comensales'}
         mesa={table?.table_number ?? null}
-        onCancel={() => setEncima(null)}
+        onCerrar={() => setEncima(null)}
         onConfirm={(elegidos) => {
           setEncima(null)
           setComensales(elegidos)

@@ -7,18 +7,18 @@ import { ListaPestanas, PanelPestana, Pestana, Pestanas } from '@/ui/Pestanas.ts
 
 interface DialogoPerfilProps {
   readonly abierto: boolean
-  readonly onCambio: (abierto: boolean) => void
+  readonly onCerrar: () => void
 }
 
 /** Both tabs share one place: a look at the other one loses nothing that was typed, and the dialog keeps its size. */
 const panelQueSeQueda = 'col-start-1 row-start-2 data-[state=inactive]:invisible'
 
 /** What a person may change about the own account. */
-export function DialogoPerfil({ abierto, onCambio }: DialogoPerfilProps) {
+export function DialogoPerfil({ abierto, onCerrar }: DialogoPerfilProps) {
   const { user } = useAuth()
   const [porGuardar, setPorGuardar] = useState(false)
   return (
-    <Dialogo abierto={abierto} onCambio={onCambio} escrito={porGuardar} titulo="Mi Perfil">
+    <Dialogo abierto={abierto} onCambio={onCerrar} escrito={porGuardar} titulo="Mi Perfil">
       {user && (
         <Pestanas defaultValue="informacion" className="grid grid-cols-[minmax(0,1fr)]">
           <ListaPestanas>

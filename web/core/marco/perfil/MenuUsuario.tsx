@@ -121,7 +121,7 @@ export function MenuUsuario() {
           </MenuItem>
         </MenuContenido>
       </Menu>
-      <DialogoPerfil abierto={perfilAbierto} onCambio={setPerfilAbierto} />
+      <DialogoPerfil abierto={perfilAbierto} onCerrar={() => setPerfilAbierto(false)} />
     </>
   )
 }
