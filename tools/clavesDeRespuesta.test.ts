@@ -11,8 +11,9 @@ const fuentes = new Map([
     `begin
       if ya then return respuesta - 'clave' || '{"repetido": true}'; end if;
       if mal then return privado.rechazar('No'); end if;
+      select jsonb_build_object('cajas', 1) into abiertas from cajas;
       respuesta = jsonb_build_object('pagos', (select jsonb_agg(jsonb_build_object('monto', 1)) from pagos));
-      return (with a as (select 1) select privado.cuenta(2)::jsonb || respuesta from a);
+      return (with a as (select 1) select privado.cuenta(2)::jsonb || abiertas from a);
     end`,
   ],
   ['public.cualquiera', `begin if a then return '{}'; end if; return to_jsonb(fila); end`],
@@ -21,7 +22,7 @@ const fuentes = new Map([
 test('the keys of an answer are those of its own object, in each way out, or unknown', () => {
   expect(clavesDeRespuesta(fuentes, 'public.cobrar')).toEqual([
     ['pagos', 'repetido'],
-    ['total', 'de, (dos', 'pagos'],
+    ['total', 'de, (dos', 'cajas'],
   ])
   expect(clavesDeRespuesta(fuentes, 'public.cualquiera')).toBeUndefined()
 })

@@ -36,7 +36,7 @@ export function clavesDeRespuesta(
       lugar += esLlamada ? 2 : 1
       if (nodos[lugar] === '-') lugar += 2
       if (nodos[lugar] === '||') continue
-      return [undefined, ';', 'from', 'where'].includes(nodos[lugar] as string) ? claves : undefined
+      return [undefined, ';', 'from', 'where', 'into'].includes(nodos[lugar] as string) ? claves : undefined
     }
   }
 
@@ -66,7 +66,12 @@ export function clavesDeRespuesta(
     const puesta = cuerpo.findIndex(
       (otro, i) => otro === nodo && cuerpo[i + 1] === '=' && /^jsonb?_build/.test(String(cuerpo[i + 2])),
     )
-    return puesta < 0 ? undefined : leerObjetos(cuerpo, puesta + 2)
+    if (puesta >= 0) return leerObjetos(cuerpo, puesta + 2)
+    const hacia = cuerpo.findIndex((otro, i) => otro === 'into' && cuerpo[i + 1] === nodo)
+    const consulta = cuerpo
+      .slice(0, Math.max(hacia, 0))
+      .findLastIndex((otro) => otro === 'select' || otro === 'returning')
+    return consulta < 0 ? undefined : leerObjetos(cuerpo, consulta + 1)
   }
 }
 

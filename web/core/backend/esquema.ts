@@ -5496,7 +5496,7 @@ export type Database = {
       }
       clientela_periodo: {
         Args: { p_branches: string[]; p_desde: string; p_hasta: string }
-        Returns: Json
+        Returns: { clientes: Json; nuevos: Json; identificados: Json; pedidos_caja: Json; identificados_caja: Json; descuentos: Json; promociones: Json; clientes_antes: Json; sin_cobertura: Json; calificaciones: Json; calificacion: Json } | null
       }
       clientes_con_compras: {
         Args: { p_clientes: string[] }
@@ -6013,7 +6013,7 @@ export type Database = {
       }
       site_funnel: {
         Args: { p_days: number }
-        Returns: Json
+        Returns: { sesiones: Json; vieron_platillo: Json; agregaron: Json; checkout: Json; compraron: Json; visitantes: Json; por_origen: Json; por_dispositivo: Json; venta: Json; platillos: Json } | null
       }
       sitio_de_regreso: {
         Args: { p_company: string; p_host: string }
@@ -6145,7 +6145,7 @@ export type Database = {
       }
       update_company_profile: {
         Args: { p_name?: string | null; p_branding?: Json | null; p_contact?: Json | null; p_timezone?: string | null; p_currency?: string | null; p_locale?: string | null; p_country?: string | null; p_tax_rate?: number | null }
-        Returns: Json
+        Returns: { name: Json; branding: Json; contact: Json; timezone: Json; currency: Json; locale: Json; country: Json; tax_rate: Json } | null
       }
       usuarios_estado: {
         Args: Record<PropertyKey, never>

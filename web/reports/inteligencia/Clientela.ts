@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 /** Who bought in a period, what discounts were given for, and who could not be served. */
@@ -40,5 +41,5 @@ export async function leerClientela(
     .rpc('clientela_periodo', { p_branches: [...sucursales], p_desde: desde, p_hasta: hasta })
     .abortSignal(limiteSinCopia())
     .throwOnError()
-  return data as unknown as Clientela
+  return conForma<Clientela>(data)
 }

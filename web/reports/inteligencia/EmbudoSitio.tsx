@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
@@ -153,5 +154,5 @@ async function leerEmbudo(p_days: number): Promise<Embudo> {
     .rpc('site_funnel', { p_days })
     .abortSignal(limiteSinCopia())
     .throwOnError()
-  return data as unknown as Embudo
+  return conForma<Embudo>(data)
 }
