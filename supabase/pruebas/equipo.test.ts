@@ -229,9 +229,15 @@ describe('an admin', () => {
   test('always stays, also when two dismiss each other at once', async () => {
     const { id } = await contratar({ role: 'admin' })
     const otro = await clienteDe(id)
+    const fuera = async (p_user: string) => ({
+      p_user,
+      p_activo: false,
+      ...((await fila('select privado.lo_que_deja($1, null)::text as p_visto', p_user)) as object),
+    })
+    const [uno, dos] = [await fuera(id), await fuera(taqueria.cuentas.admin)]
     const respuestas = await Promise.all([
-      (await clienteDe(taqueria.cuentas.admin)).rpc('equipo_acceso', { p_user: id, p_activo: false }),
-      otro.rpc('equipo_acceso', { p_user: taqueria.cuentas.admin, p_activo: false }),
+      (await clienteDe(taqueria.cuentas.admin)).rpc('equipo_acceso', uno),
+      otro.rpc('equipo_acceso', dos),
     ])
     expect(respuestas.filter(({ error }) => error === null)).toHaveLength(1)
     await taqueria.servidor.base.ejecutar('update auth.users set banned_until = null')
@@ -274,6 +280,52 @@ describe('who leaves', () => {
     expect(await puestoDe(id)).toBeUndefined()
     expect(await entrar(email)).not.toBeNull()
   })
+})
+
+test('whoever ends a post sees first what hangs on it, and what was sold from it still reaches a manager', async () => {
+  const { llamar, cuentas, servidor } = taqueria
+  const p_user = cuentas.cajero
+  await taqueria.abrirCaja('cajero')
+  await servidor.base.ejecutar(`
+    insert into payroll (branch_id, user_id, salary) values ('${centro}', '${p_user}', 900);
+    insert into checklist_areas (id, company_id, name) values ('${centro}', '${empresa}', 'Cocina');
+    insert into checklist_templates (id, company_id, area_id, name) values ('${centro}', '${empresa}', '${centro}', 'Cerrar el gas');
+    insert into checklist_assignments (branch_id, template_id, assigned_to, due_date, recurring_days)
+      values ('${centro}', '${centro}', '${p_user}', current_date, '{monday}');
+    insert into time_clock_entries (user_id, branch_id) values ('${p_user}', '${centro}')`)
+  const deja = (funcion: string, argumentos: object) =>
+    llamar('admin', funcion, { p_user, ...argumentos }).then(
+      () => [],
+      ({ hint, details }) =>
+        hint === 'deja_cosas' ? JSON.parse(details).map((c: { que: string }) => c.que) : hint,
+    )
+  const fuera = { p_activo: false }
+  expect(await deja('equipo_acceso', fuera)).toEqual(['caja', 'nomina', 'checklist'])
+  // Another list than the one that was seen.
+  expect(await deja('equipo_acceso', { ...fuera, p_visto: '[]' })).toHaveLength(3)
+  const cambio = { user_id: p_user, full_name: 'Caro', email: '', phone: null, role: 'call_center' }
+  const rechazo = (await pedir('admin', 'update-user', cambio)) as { detalle?: string }
+  expect(rechazo.detalle).toContain('Su caja sigue abierta en Centro')
+  expect(await pedir('admin', 'update-user', { ...cambio, visto: rechazo.detalle })).toEqual({
+    success: true,
+  })
+  expect(
+    await fila('select from time_clock_entries where user_id = $1 and clock_out is null', p_user),
+  ).toBeUndefined()
+
+  const quitar = { p_branches: [centro] }
+  expect(await deja('equipo_quitar_sucursales', quitar)).toEqual(['caja', 'nomina', 'checklist'])
+  const { p_visto } = (await fila(
+    'select privado.lo_que_deja($1, $2, array[$3::uuid])::text as p_visto',
+    p_user,
+    'call_center',
+    centro,
+  )) as { p_visto: string }
+  expect(await deja('equipo_quitar_sucursales', { ...quitar, p_visto })).toEqual([])
+  // The till that she used had no network until now.
+  const nota = { p_op_id: randomUUID(), p_tipo: 'cobrar', p_payload: {}, p_error: 'x', p_branch: centro }
+  expect(await llamar('cajero', 'registrar_conflicto_sync', nota)).toEqual(expect.any(String))
+  await expect(llamar('vecino', 'registrar_conflicto_sync', nota)).rejects.toThrow('No tienes permiso')
 })
 
 test('memberships are an admin’s to change; whoever opens a branch belongs to it', async () => {

@@ -200,7 +200,11 @@ test('the console always keeps somebody who can open it', async () => {
   expect(intentos.map(({ status }) => status).toSorted()).toEqual(['fulfilled', 'rejected'])
 
   // Nor does a restaurant lock the door by shutting out the one who works for it.
-  const desactivar = () => llamar(admin, 'equipo_acceso', { p_user: cajero, p_activo: false })
+  const [deja] = await servidor.base.consultar<{ p_visto: string }>(
+    'select privado.lo_que_deja($1, null)::text as p_visto',
+    [cajero],
+  )
+  const desactivar = () => llamar(admin, 'equipo_acceso', { p_user: cajero, p_activo: false, ...deja })
   await servidor.base.consultar('delete from platform_admins where user_id = $1', [valeria])
   await servidor.base.consultar('insert into platform_admins values ($1) on conflict do nothing', [cajero])
   await expect(desactivar()).rejects.toThrow('Pide a Tavrix')

@@ -266,7 +266,12 @@ declare
   conflicto uuid;
   largo integer := length(p_payload::text) + least(length(p_error), 2000);
 begin
-  perform privado.exigir(p_branch, 'admin', 'co_admin', 'encargado', 'cajero', 'mesero');
+  -- From any post and branch: whoever was moved while his till had no network is the only one who knows of that cash.
+  if not exists (select from public.branches b join public.user_roles r using (company_id)
+    where b.id = p_branch and b.company_id = privado.empresa() and r.user_id = auth.uid())
+  then
+    raise exception 'No tienes permiso para esto en esta sucursal';
+  end if;
   -- Managers load all of these at once, and among them what tells of fraud. An order of a hundred lines takes 40 KB, and
   -- 2000 notes are more than a till leaves that was offline all day.
   if largo > 100000

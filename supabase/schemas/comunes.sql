@@ -216,7 +216,8 @@ create policy propio_lee on public.user_roles for select to authenticated
 create policy personal_lee on public.user_roles for select to authenticated
   using (company_id = (select privado.empresa()));
 
-grant select, insert, update, delete on public.user_branches to authenticated;
+-- People leave branches by `equipo_quitar_sucursales`, which asks what they hold there.
+grant select, insert on public.user_branches to authenticated;
 create policy propio_lee on public.user_branches for select to authenticated
   using (user_id = (select auth.uid()));
 create policy personal_lee on public.user_branches for select to authenticated
@@ -224,12 +225,6 @@ create policy personal_lee on public.user_branches for select to authenticated
 create policy admin_escribe on public.user_branches for insert to authenticated
   with check (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin'))
     and exists (select from public.profiles p where p.user_id = user_branches.user_id));
-create policy admin_cambia on public.user_branches for update to authenticated
-  using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin')))
-  with check (branch_id = any ((select privado.sucursales())::uuid[])
-    and exists (select from public.profiles p where p.user_id = user_branches.user_id));
-create policy admin_borra on public.user_branches for delete to authenticated
-  using (branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.tiene_rol('admin')));
 
 -- ---------------------------------------------------------------------------------------------------------
 -- What the functions of all areas share: who may do something and how often he may try, amounts and times, and calls

@@ -31,6 +31,71 @@ begin
   end if;
 end $$;
 
+-- ---------------------------------------------------------------------------------------------------------
+-- What hangs on a post. Whatever ends one, or a part of it, asks here first.
+
+-- What somebody would leave behind who gives up these branches, and whose role is this one from now on (null: he leaves):
+-- what nobody else can finish, what goes on costing, and what opens doors to whoever knows it. Null when there is nothing.
+create function privado.lo_que_deja(persona uuid, papel text, deja uuid[] default '{}') returns jsonb
+language sql stable security definer set search_path = ''
+as $$
+  with antes as (
+    select p.company_id, r.role from public.profiles p join public.user_roles r using (user_id, company_id) where p.user_id = persona
+  ), casas as (
+    select b.id, b.name, b.is_active, s.estaba, coalesce(papel in ('admin', 'co_admin')
+      or papel is not null and s.ligado and b.id <> all (deja), false) as sigue
+    from antes a join public.branches b using (company_id)
+    cross join lateral (select l.ligado, l.ligado or a.role in ('admin', 'co_admin') as estaba
+      from (select exists (select from public.user_branches u where u.user_id = persona and u.branch_id = b.id) as ligado) l) s
+  ), cosas as (
+    select 1 as orden, 'caja' as que, 'Su caja sigue abierta en ' || string_agg(distinct b.name, ', ') as dice
+    from casas b join public.cash_register_sessions c on c.branch_id = b.id and c.user_id = persona and c.status = 'open'
+    where not (b.sigue and papel in ('admin', 'co_admin', 'cajero'))
+    union all
+    select 2, 'entrega', 'Entregas que tiene sin terminar: ' || nullif(count(*), 0)
+    from casas b join public.delivery_assignments e on e.branch_id = b.id and e.driver_id = persona and e.status in ('assigned', 'en_route')
+    where not (b.sigue and papel = 'repartidor')
+    union all
+    select 3, 'nomina', 'Su nómina sigue corriendo en ' || string_agg(distinct b.name, ', ')
+    from casas b join public.payroll n on n.branch_id = b.id and n.user_id = persona and n.is_active
+    where papel is null or b.id = any (deja)
+    union all
+    select 4, 'checklist', 'Nadie más tiene estos checklists: ' || string_agg(distinct t.name, ', ')
+    from casas b join public.checklist_assignments c on c.branch_id = b.id and c.assigned_to = persona
+      and c.recurring_days is not null and c.status not in ('completed', 'cancelled')
+    join public.checklist_templates t on t.id = c.template_id
+    where b.is_active and not b.sigue
+    union all
+    select 5, 'pin', 'Conoce el PIN de cancelación de ' || string_agg(b.name, ', ' order by b.name)
+    from antes a join casas b on b.is_active and b.estaba and a.role in ('admin', 'co_admin', 'encargado')
+    join privado.pines_cancelacion p on p.branch_id = b.id
+    where not (b.sigue and papel in ('admin', 'co_admin', 'encargado'))
+    union all
+    select 6, i.provider, case i.provider when 'api_key' then 'Puede tener la llave para otros sistemas, que lee todas las ventas'
+      else 'Puede conocer el código de la cocina, que muestra los pedidos con nombres y direcciones' end
+    from antes a join public.company_integrations i on i.company_id = a.company_id and i.enabled
+    where i.provider = 'kitchen' and papel is null
+      or i.provider = 'api_key' and a.role in ('admin', 'co_admin') and (papel in ('admin', 'co_admin')) is not true
+  )
+  select jsonb_agg(jsonb_build_object('que', que, 'dice', dice) order by orden, que) from cosas where dice is not null
+$$;
+
+-- Refuses until the caller has seen all of it: `visto` is the list as the refusal brought it.
+create function privado.exigir_que_lo_vea(persona uuid, papel text, deja uuid[], visto text) returns void language plpgsql
+set search_path = ''
+as $$
+declare
+  queda jsonb := privado.lo_que_deja(persona, papel, deja);
+begin
+  if queda <> coalesce(visto::jsonb, '[]') then
+    raise exception 'Antes revisa lo que deja. %.', (select string_agg(c ->> 'dice', '. ') from jsonb_array_elements(queda) c)
+      using hint = 'deja_cosas', detail = queda;
+  end if;
+end $$;
+
+-- ---------------------------------------------------------------------------------------------------------
+-- Who comes, changes and goes
+
 -- Whether the caller may add somebody to a branch. Gives the restaurant.
 create function public.equipo_permitir_alta(p_branch uuid) returns uuid
 language plpgsql security definer set search_path = ''
@@ -62,7 +127,8 @@ $$;
 grant execute on function public.equipo_de_alta to authenticated;
 
 -- Whether the caller may change somebody so; null keeps what is there. Gives the restaurant.
-create function public.equipo_permitir_cambio(p_user uuid, p_role text, p_email text, p_clave boolean) returns uuid
+create function public.equipo_permitir_cambio(p_user uuid, p_role text, p_email text, p_clave boolean,
+  p_visto text default null) returns uuid
 language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -84,6 +150,9 @@ begin
       or exists (select from auth.users a where a.id = p_user and not a.raw_app_meta_data ? 'clave_ajena'))
   then
     raise exception 'El correo y la contraseña de esta cuenta solo los cambia su dueño, con “¿Olvidaste tu contraseña?”';
+  end if;
+  if p_role <> (select r.role from public.user_roles r where r.user_id = p_user and r.company_id = empresa) then
+    perform privado.exigir_que_lo_vea(p_user, p_role, '{}', p_visto);
   end if;
   return empresa;
 end $$;
@@ -114,11 +183,27 @@ begin
   insert into public.user_branches (user_id, branch_id)
   select p_user, b.id from public.branches b where b.company_id = p_company and b.id = any (p_branches)
   on conflict do nothing;
+  -- In these posts nobody clocks out: the hours would run on.
+  update public.time_clock_entries t set clock_out = now()
+  where t.user_id = p_user and t.clock_out is null and p_role in ('call_center', 'inversionista');
   perform privado.exigir_que_quede_admin(p_company);
 end $$;
 
+-- Takes somebody out of branches.
+create function public.equipo_quitar_sucursales(p_user uuid, p_branches uuid[], p_visto text default null) returns void
+language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir_admin(p_user);
+  perform privado.exigir_que_lo_vea(p_user, (select r.role from public.user_roles r where r.user_id = p_user
+    and r.company_id = privado.empresa()), p_branches, p_visto);
+  delete from public.user_branches u where u.user_id = p_user and u.branch_id = any (p_branches)
+    and u.branch_id = any (privado.sucursales());
+end $$;
+grant execute on function public.equipo_quitar_sucursales to authenticated;
+
 -- Lets somebody of the team in or shuts him out.
-create function public.equipo_acceso(p_user uuid, p_activo boolean) returns void
+create function public.equipo_acceso(p_user uuid, p_activo boolean, p_visto text default null) returns void
 language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -137,6 +222,7 @@ begin
   if p_activo then
     update auth.users a set banned_until = null where a.id = p_user;
   else
+    perform privado.exigir_que_lo_vea(p_user, null, '{}', p_visto);
     perform privado.bloquear_cuentas(array[p_user]);
     perform privado.exigir_que_quede_admin(empresa);
   end if;
@@ -144,7 +230,8 @@ end $$;
 grant execute on function public.equipo_acceso to authenticated;
 
 -- Takes somebody without history out of the team. The account goes with him unless it is a customer's as well.
-create function public.equipo_borrar(p_user uuid) returns void language plpgsql security definer set search_path = ''
+create function public.equipo_borrar(p_user uuid, p_visto text default null) returns void
+language plpgsql security definer set search_path = ''
 as $$
 declare
   empresa uuid := privado.exigir_admin(p_user);
@@ -157,9 +244,16 @@ begin
     or exists (select from public.cash_register_sessions s where s.user_id = p_user)
     or exists (select from public.payroll n where n.user_id = p_user)
     or exists (select from public.time_clock_entries t where t.user_id = p_user)
+    or exists (select from public.inversion_participaciones i where i.user_id = p_user)
+    or exists (select from public.inversion_aportaciones i where i.user_id = p_user)
+    or exists (select from public.inversion_repartos i where i.user_id = p_user)
+    or exists (select from public.checklist_task_completions c join public.branches b on b.id = c.branch_id
+      where b.company_id = empresa and c.completed_by = p_user)
+    or exists (select from public.repair_tickets t where t.company_id = empresa and p_user in (t.created_by, t.assigned_to))
   then
     raise foreign_key_violation;
   end if;
+  perform privado.exigir_que_lo_vea(p_user, null, '{}', p_visto);
   delete from public.user_branches u where u.user_id = p_user;
   delete from public.user_roles r where r.user_id = p_user and r.company_id = empresa;
   delete from public.profiles p where p.user_id = p_user;
@@ -173,7 +267,7 @@ begin
   end if;
   perform privado.exigir_que_quede_admin(empresa);
 exception when foreign_key_violation then
-  raise exception 'Tiene historial (pedidos, nómina, entregas, caja o asistencia). Usa “Desactivar” en su lugar.';
+  raise exception 'Tiene historial (pedidos, nómina, entregas, caja, asistencia, checklists, reparaciones o inversión). Usa “Desactivar” en su lugar.';
 end $$;
 grant execute on function public.equipo_borrar to authenticated;
 

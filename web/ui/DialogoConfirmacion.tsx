@@ -40,7 +40,25 @@ export function DialogoConfirmacion({ pregunta, responder }: DialogoConfirmacion
             <ul className="mt-3 grid max-h-[30dvh] gap-1 overflow-y-auto rounded-lg bg-muted px-3 py-2 text-sm">
               {pregunta.lista.map((renglon, i) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and two of its lines may read alike
-                <li key={i}>{renglon}</li>
+                <li key={i}>
+                  {typeof renglon === 'string' ? (
+                    renglon
+                  ) : (
+                    <>
+                      {renglon.texto}
+                      <button
+                        type="button"
+                        className="block min-h-11 text-left font-medium text-primary underline underline-offset-4"
+                        onClick={() => {
+                          responder(false)
+                          renglon.accion.alPulsar()
+                        }}
+                      >
+                        {renglon.accion.texto}
+                      </button>
+                    </>
+                  )}
+                </li>
               ))}
             </ul>
           )}

@@ -1,10 +1,16 @@
 import { useSyncExternalStore } from 'react'
 
+interface RenglonConAccion {
+  readonly texto: string
+  /** What can be done about it instead: the question is a no then. */
+  readonly accion: { readonly texto: string; readonly alPulsar: () => void }
+}
+
 export interface Pregunta {
   readonly titulo: string
   readonly texto?: string
   /** What the deed is done to, where that is more than the title names. */
-  readonly lista?: readonly string[]
+  readonly lista?: readonly (string | RenglonConAccion)[]
   /**
    * What the button that goes on says: the deed itself ("Eliminar"), never "Aceptar". Without it there is no such button:
    * the deed is not possible, and the text says why.
@@ -48,7 +54,8 @@ export async function confirmar(pregunta: Pregunta): Promise<boolean> {
 }
 
 function comoTexto({ titulo, texto, lista }: Pregunta): string {
-  return [titulo, texto, lista?.join('\n')].filter(Boolean).join('\n\n')
+  const renglones = lista?.map((uno) => (typeof uno === 'string' ? uno : uno.texto))
+  return [titulo, texto, renglones?.join('\n')].filter(Boolean).join('\n\n')
 }
 
 /** Shows what `confirmar` asks; stands once, at the root. */

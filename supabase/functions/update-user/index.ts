@@ -4,14 +4,16 @@ import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { leerCuerpo, servir } from '../_comun/servir.ts'
 
 // Changes somebody of the team of the admin who asks: with `activo` whether he may come in, else who he is. `antes` is what
-// the form showed: somebody else may have demoted him since, and whoever only corrects his name does not undo that.
+// the form showed: somebody else may have demoted him since, and whoever only corrects his name does not undo that. `visto` is
+// what he leaves behind, as a refusal with the code `deja_cosas` has told it.
 servir(async (peticion) => {
   const dicho = await leerCuerpo(peticion)
   const { user_id, activo, password, antes } = dicho
+  const p_visto = dicho.visto ?? null
   const admin = comoQuienLlama(peticion)
   const p_user = String(user_id)
   if (typeof activo === 'boolean') {
-    await respuestaDe(admin.rpc('equipo_acceso', { p_user, p_activo: activo }))
+    await respuestaDe(admin.rpc('equipo_acceso', { p_user, p_activo: activo, p_visto }))
     return { success: true }
   }
   const visto = antes ? (Object(antes) as Readonly<Record<string, unknown>>) : null
@@ -23,7 +25,13 @@ servir(async (peticion) => {
   const correo = String(cambio('email') ?? '').trim()
   const p_role = cambio('role')
   const p_company = await respuestaDe(
-    admin.rpc('equipo_permitir_cambio', { p_user, p_role, p_email: correo || null, p_clave: Boolean(clave) }),
+    admin.rpc('equipo_permitir_cambio', {
+      p_user,
+      p_role,
+      p_email: correo || null,
+      p_clave: Boolean(clave),
+      p_visto,
+    }),
   )
   const backend = comoServicio()
   // The changes that may be refused come first, such as an address that somebody else has.

@@ -53,7 +53,7 @@ export const personal: Derechos = {
       cambiar: administracion,
       'cambiar status': { pueden: admin, con: { status: 'resolved' }, nuevo: 'closed' },
     },
-    user_branches: delAdmin,
+    user_branches: { agregar: admin },
     user_view_preferences: {
       agregar: { pueden: cuentas, con: propia },
       cambiar: { pueden: cuentas, con: propia },
@@ -74,6 +74,7 @@ export const personal: Derechos = {
     equipo_borrar: admin,
     equipo_permitir_alta: admin,
     equipo_permitir_cambio: admin,
+    equipo_quitar_sucursales: admin,
     equipo_salir: [],
     generate_recurring_checklist_assignments: admin,
     time_clock_punch: {

@@ -1,4 +1,4 @@
-import { admin, administracion, caja, cocina, type Derechos, meseros } from './Derechos.ts'
+import { admin, administracion, caja, cocina, type Derechos, meseros, personal } from './Derechos.ts'
 
 const deColega = '30000000-0000-4000-8000-000000000009'
 /** A cash session of the person's own, and one of a colleague's, which is not to be used. */
@@ -45,7 +45,7 @@ export const ventas: Derechos = {
     declarar_cierre: caja,
     eliminar_venta: ['admin', 'encargado'],
     levantar_pedido_de_llamada: [...administracion, 'call_center'],
-    registrar_conflicto_sync: meseros,
+    registrar_conflicto_sync: personal,
     registrar_consumo_interno: {
       pueden: [...cocina, 'repartidor', 'call_center', 'sin_rol'],
       con: { p_items: [] },

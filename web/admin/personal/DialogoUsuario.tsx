@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useNavigate } from 'react-router'
 import type { Colaborador } from '@/admin/personal/Colaborador.ts'
 import { cambiarMiCuenta } from '@/admin/personal/cambiarMiCuenta.ts'
 import { darDeAlta } from '@/admin/personal/darDeAlta.ts'
@@ -6,6 +7,7 @@ import { datosDe, type FormaUsuario, revisarUsuario } from '@/admin/personal/For
 import { ROLES } from '@/admin/personal/roles.ts'
 import { SelectorSucursales } from '@/admin/personal/SelectorSucursales.tsx'
 import { sincronizarSucursales } from '@/admin/personal/sincronizarSucursales.ts'
+import { trasVerLoQueDeja } from '@/admin/personal/trasVerLoQueDeja.ts'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
@@ -42,6 +44,7 @@ export function DialogoUsuario({
 }: DialogoUsuarioProps) {
   const { user } = useAuth()
   const { branches, currentBranchId } = useBranch()
+  const navigate = useNavigate()
   const [claveDeAlta] = useState(nuevoUuid)
   const [guardando, setGuardando] = useState(false)
   const cambiar = (cambios: Partial<FormaUsuario>) => onForma({ ...forma, ...cambios })
@@ -92,16 +95,38 @@ export function DialogoUsuario({
 
   async function actualizar({ id, sucursales, ...antes }: Colaborador): Promise<boolean> {
     const propio = id === user?.id
-    const { fallo } = await invocarFuncion('update-user', {
-      user_id: id,
-      ...datosDe(forma),
-      ...(propio ? { email: antes.email } : forma.password && { password: forma.password }),
-      antes: { full_name: antes.full_name, email: antes.email, phone: antes.phone, role: antes.role },
+    const nombre = antes.full_name || antes.email
+    const cambio = await trasVerLoQueDeja({
+      titulo: `¿Cambiar el puesto de ${nombre}?`,
+      accion: 'Cambiar',
+      hacer: (visto) =>
+        invocarFuncion('update-user', {
+          user_id: id,
+          ...datosDe(forma),
+          ...(propio ? { email: antes.email } : forma.password && { password: forma.password }),
+          antes: { full_name: antes.full_name, email: antes.email, phone: antes.phone, role: antes.role },
+          visto,
+        }),
+      rechazoDe: ({ fallo }) => fallo?.rechazo,
+      ir: navigate,
     })
+    if (!cambio) return false
+    const { fallo } = cambio.respuesta
     const mia = propio && !fallo ? await cambiarMiCuenta(forma, antes.email) : null
     const rechazo = mia?.tipo === 'rechazado' ? mia.mensaje : null
-    const error = !fallo && eligeSucursales && (await sincronizarSucursales(id, sucursales, forma.sucursales))
+    const mudanza =
+      fallo || !eligeSucursales
+        ? { respuesta: null }
+        : await trasVerLoQueDeja({
+            titulo: `¿Quitarle sucursales a ${nombre}?`,
+            accion: 'Quitar',
+            hacer: (visto) => sincronizarSucursales(id, sucursales, forma.sucursales, visto),
+            rechazoDe: (error) => error,
+            ir: navigate,
+          })
     onCambio()
+    if (!mudanza) return false
+    const error = mudanza.respuesta
     if (fallo || error || rechazo) {
       avisar.error('Error al actualizar usuario', {
         sobre: id,

@@ -1,10 +1,9 @@
 import { Users } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
-import { hayCodigosDeCocina } from '@/admin/integraciones/hayCodigosDeCocina.ts'
 import type { Colaborador } from '@/admin/personal/Colaborador.ts'
 import { FilaColaborador } from '@/admin/personal/FilaColaborador.tsx'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { trasVerLoQueDeja } from '@/admin/personal/trasVerLoQueDeja.ts'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -14,15 +13,6 @@ import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Fichas } from '@/ui/Fichas.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
-
-async function dejoSuCaja(user_id: string): Promise<boolean> {
-  const { count } = await clienteBackend
-    .from('cash_register_sessions')
-    .select('id', { count: 'exact', head: true })
-    .eq('user_id', user_id)
-    .eq('status', 'open')
-  return (count ?? 0) > 0
-}
 
 interface EquipoProps {
   readonly colaboradores: readonly Colaborador[] | undefined
@@ -54,10 +44,18 @@ export function Equipo({ colaboradores, onEditar, onCambio }: EquipoProps) {
     const activo = acceso?.desactivado === true
     const nombre = full_name || email
     setCambiando(id)
-    const { fallo } = await invocarFuncion('update-user', { user_id: id, activo })
+    const hecho = await trasVerLoQueDeja({
+      titulo: `¿Desactivar a ${nombre}?`,
+      accion: 'Desactivar',
+      hacer: (visto) => invocarFuncion('update-user', { user_id: id, activo, visto }),
+      rechazoDe: ({ fallo }) => fallo?.rechazo,
+      ir: navigate,
+    })
+    if (!hecho) return setCambiando(null)
+    const { fallo } = hecho.respuesta
     if (fallo) avisar.error('Error', { descripcion: fallo.mensaje ?? 'No se pudo cambiar' })
     else if (activo) avisar.exito(`${nombre} reactivado`, { descripcion: 'Ya puede entrar otra vez.' })
-    else if (await dejoSuCaja(id)) {
+    else if (hecho.deja.includes('caja')) {
       avisar.alerta(`${nombre} desactivado: dejó su caja abierta`, {
         descripcion: 'Cuenta el efectivo y ciérrala en el historial de caja.',
         accion: { texto: 'Ver cajas', alPulsar: () => navigate('/pos/reportes?tab=caja') },
@@ -69,7 +67,6 @@ export function Equipo({ colaboradores, onEditar, onCambio }: EquipoProps) {
     }
     await onCambio()
     setCambiando(null)
-    if (!fallo && !activo) await cuidarLaCocina(nombre)
   }
 
   async function eliminar({ id, full_name, email }: Colaborador): Promise<void> {
@@ -80,23 +77,18 @@ export function Equipo({ colaboradores, onEditar, onCambio }: EquipoProps) {
       destructiva: true,
     })
     if (!seguro) return
-    const { fallo } = await invocarFuncion('delete-user', { user_id: id })
+    const hecho = await trasVerLoQueDeja({
+      titulo: `¿Eliminar a ${full_name || email}?`,
+      accion: 'Eliminar',
+      hacer: (visto) => invocarFuncion('delete-user', { user_id: id, visto }),
+      rechazoDe: ({ fallo }) => fallo?.rechazo,
+      ir: navigate,
+    })
+    if (!hecho) return
+    const { fallo } = hecho.respuesta
     if (fallo) avisar.error('Error al eliminar usuario', { descripcion: fallo.mensaje ?? undefined })
     else avisar.exito('Usuario eliminado correctamente')
     await onCambio()
-    if (!fallo) await cuidarLaCocina(full_name || email)
-  }
-
-  /** The code on the kitchen's tablets belongs to nobody, and opens the screen from anywhere. */
-  async function cuidarLaCocina(nombre: string | null): Promise<void> {
-    if (!(await hayCodigosDeCocina())) return
-    const cambiar = await confirmar({
-      titulo: 'Cambia el código de la cocina',
-      texto: `Si ${nombre ?? 'esa persona'} lo conoce, puede abrir la pantalla de cocina desde su casa y ver los pedidos con nombres y direcciones.`,
-      accion: 'Cambiar el código',
-      regreso: 'No lo conoce',
-    })
-    if (cambiar) navigate('/pos/configuracion?tab=integraciones')
   }
 
   const deSucursal = (id: string) => colaboradores.filter(({ sucursales }) => sucursales.includes(id))

@@ -2,11 +2,12 @@ import type { PostgrestError } from '@supabase/supabase-js'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 
-/** Brings somebody from the branches he works in to the chosen ones. */
+/** Brings somebody from the branches he works in to the chosen ones; `visto` is what he leaves behind, as it was shown. */
 export async function sincronizarSucursales(
   user_id: string,
   actuales: readonly string[],
   elegidas: readonly string[],
+  visto: string | null = null,
 ): Promise<PostgrestError | null> {
   const nuevas = elegidas.filter((id) => !actuales.includes(id))
   const quitadas = actuales.filter((id) => !elegidas.includes(id))
@@ -23,10 +24,11 @@ export async function sincronizarSucursales(
   }
   if (quitadas.length === 0) return null
   const { error } = await clienteBackend
-    .from('user_branches')
-    .delete()
-    .eq('user_id', user_id)
-    .in('branch_id', quitadas)
+    .rpc('equipo_quitar_sucursales', {
+      p_user: user_id,
+      p_branches: quitadas,
+      ...(visto !== null && { p_visto: visto }),
+    })
     .abortSignal(limiteDeEspera())
   return error
 }

@@ -5094,8 +5094,8 @@ export type Database = {
           user_id: string
         }
         Update: {
-          branch_id?: string
-          user_id?: string
+          branch_id?: never
+          user_id?: never
         }
         Relationships: [
           {
@@ -5683,11 +5683,11 @@ export type Database = {
         Returns: { status: Json; address: Json; destino: Json; driver: Json } | null
       }
       equipo_acceso: {
-        Args: { p_user: string; p_activo: boolean }
+        Args: { p_user: string; p_activo: boolean; p_visto?: string | null }
         Returns: undefined
       }
       equipo_borrar: {
-        Args: { p_user: string }
+        Args: { p_user: string; p_visto?: string | null }
         Returns: undefined
       }
       equipo_de_alta: {
@@ -5703,8 +5703,12 @@ export type Database = {
         Returns: string
       }
       equipo_permitir_cambio: {
-        Args: { p_user: string; p_role: string; p_email: string; p_clave: boolean }
+        Args: { p_user: string; p_role: string; p_email: string; p_clave: boolean; p_visto?: string | null }
         Returns: string
+      }
+      equipo_quitar_sucursales: {
+        Args: { p_user: string; p_branches: string[]; p_visto?: string | null }
+        Returns: undefined
       }
       equipo_salir: {
         Args: Record<PropertyKey, never>
