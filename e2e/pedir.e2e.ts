@@ -31,12 +31,13 @@ test.describe('on a phone', () => {
     page,
     browser,
   }) => {
-    const restaurante = await abrirConMenu({ Ramen: 80 })
+    const restaurante = await abrirConMenu({ Ramen: 80, Agua: 20 })
     const { backend, empresa, sitio, sucursal } = restaurante
     const { data: ramen } = await backend
       .from('products')
       .select('id')
       .eq('company_id', empresa)
+      .eq('name', 'Ramen')
       .single()
       .throwOnError()
     await backend
@@ -109,6 +110,16 @@ test.describe('on a phone', () => {
     const cocina = await abrirExpedidor(browser, restaurante)
     await boton(cocina, 'Listo').click()
     await expect(page.getByText('Ana, tu pedido está listo para recoger')).toBeVisible({ timeout: 10_000 })
+
+    // A locked phone loads the page anew: it must not offer again what the kitchen cooks already.
+    await llenarCarrito(page, linea.hacia(sitio), ['Agua'])
+    for (let paso = 0; paso < 3; paso++) await boton(page, 'Continuar').click()
+    linea.poner('pierdeRespuesta', /guest_order/)
+    await boton(page, /^Confirmar pedido/).click()
+    await expect(page.getByText('No hubo respuesta. Inténtalo otra vez')).toBeVisible()
+    await page.reload()
+    await expect(page.getByRole('heading', { name: /^Ana, .*tu pedido/ })).toBeVisible()
+    expect(await leer()).toHaveLength(2)
   })
 })
 

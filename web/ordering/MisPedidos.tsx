@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
 import { Link } from 'react-router'
 import { ItemEscalonado, RevelarEscalonado } from '@/core/movimiento/RevelarEscalonado.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
+import { usePedidoSinRespuesta } from '@/ordering/checkout/usePedidoSinRespuesta.ts'
 import { PaginaDeCliente } from '@/ordering/cuenta/PaginaDeCliente.tsx'
 import { type PedidoDeInvitado, pedidosDeInvitado } from '@/ordering/historial/pedidosDeInvitado.ts'
 import { TarjetaDeInvitado } from '@/ordering/historial/TarjetaDeInvitado.tsx'
@@ -16,7 +16,9 @@ import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 
 /** What a customer has ordered, to be followed or ordered again. */
 export default function MisPedidos() {
-  const [deInvitado] = useState(pedidosDeInvitado)
+  // Whoever wonders whether his order has arrived looks here.
+  usePedidoSinRespuesta()
+  const deInvitado = pedidosDeInvitado()
   return (
     <PaginaDeCliente titulo="Mis pedidos" paraTodos={deInvitado.length > 0}>
       <Pedidos deInvitado={deInvitado} />
