@@ -80,12 +80,25 @@ test('somebody without a role is told so and can leave', async ({ page }) => {
   const { sitio, backend, contratar } = await abrirRestaurante()
   const { id, correo, clave } = await contratar('mesero', 'Iker Sosa')
   await backend.from('user_roles').delete().eq('user_id', id).throwOnError()
+  const entrar = async (quien: string) => {
+    await page.getByLabel('Correo electrónico').fill(quien)
+    await page.getByLabel('Contraseña', { exact: true }).fill(clave)
+    await page.getByRole('button', { name: 'Iniciar sesión' }).click()
+  }
   await page.goto(`${sitio}/pos`)
-  await page.getByLabel('Correo electrónico').fill(correo)
-  await page.getByLabel('Contraseña', { exact: true }).fill(clave)
-  await page.getByRole('button', { name: 'Iniciar sesión' }).click()
+  await entrar(correo)
   await page.getByRole('button', { name: 'Cerrar Sesión' }).click()
   await expect(page.getByRole('heading', { name: 'Bienvenido de vuelta' })).toBeVisible()
+
+  // A kitchen's screen in another window is nobody: the next cashier signs in beside it.
+  const pantalla = `cocina-${id}@pantallas.invalid`
+  await backend.auth.admin.updateUserById(id, { email: pantalla, email_confirm: true })
+  const dentro = page.waitForResponse(/\/auth\/v1\/token/)
+  await entrar(pantalla)
+  await dentro
+  await page.reload()
+  await entrar((await contratar('cajero', 'Eva Luna')).correo)
+  await page.waitForURL('**/pos/caja')
 })
 
 test('when the role cannot be read the form says so and takes another try', async ({ page }) => {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { CLAVE_SESION, fingirBackend, sesionDe } from '@/core/pruebas/backendFingido.ts'
+import { CLAVE_SESION, fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
 import { ConexionDispositivo } from '@/kitchen/dispositivo/ConexionDispositivo.ts'
 import { leerCredencial } from '@/kitchen/dispositivo/CredencialCocina.ts'
 import { clasificarErrorCocina } from '@/kitchen/dispositivo/conectarDispositivoCocina.ts'
@@ -47,6 +47,18 @@ test('a code typed once opens the tablet ever after, and is nowhere to be read',
     credencial,
     null,
   ])
+})
+
+test('a cashier who has signed in meanwhile, in another window, stays signed in', async () => {
+  fingirBackend({
+    ...abierta,
+    'kitchen-auth': () => {
+      guardarSesion(sesionDe('eva'))
+      return sesionDe('tableta')
+    },
+  })
+  await conexion.conectar(credencial)
+  expect(localStorage.getItem(CLAVE_SESION)).toContain('renovar-eva')
 })
 
 test('by itself it tries with longer and longer pauses, until the code is refused', async () => {
