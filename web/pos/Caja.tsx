@@ -106,14 +106,9 @@ export default function Caja() {
       conContenido(actual, { lineas: agregarProducto(actual.lineas, producto, proteina, armado) }),
     )
   }, [])
-  const alElegirPromocion = useCallback<CatalogoProductosProps['onPromocion']>(
-    (promocion, productos, notas) => {
-      setTicket((actual) =>
-        conContenido(actual, { lineas: agregarPromocion(actual.lineas, promocion, productos, notas) }),
-      )
-    },
-    [],
-  )
+  const alElegirPromocion = useCallback<CatalogoProductosProps['onPromocion']>((...elegida) => {
+    setTicket((actual) => conContenido(actual, { lineas: agregarPromocion(actual.lineas, ...elegida) }))
+  }, [])
 
   useAvisoDeOtros(cola.gestor, 'ventas')
 

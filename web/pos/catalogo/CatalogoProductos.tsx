@@ -13,8 +13,7 @@ import { useArrastre } from '@/pos/catalogo/useArrastre.ts'
 import type { Catalogo } from '@/pos/catalogo/useCatalogo.ts'
 import { categoriaInicial } from '@/pos/cobro/cobroCaja.ts'
 import { DialogoArmado } from '@/pos/promocion/DialogoArmado.tsx'
-import type { PromocionDelDia } from '@/pos/promocion/leerPromociones.ts'
-import { SelectorPromocion } from '@/pos/promocion/SelectorPromocion.tsx'
+import { SelectorPromocion, type SelectorPromocionProps } from '@/pos/promocion/SelectorPromocion.tsx'
 import type { TipoPedidoRpc } from '@/pos/ticket/LineaTicket.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -36,11 +35,7 @@ export interface CatalogoProductosProps extends Catalogo {
     proteina?: Proteina | null,
     armado?: ArmadoElegido,
   ) => void
-  readonly onPromocion: (
-    promocion: PromocionDelDia,
-    productos: readonly ProductoCatalogo[],
-    notas: readonly string[],
-  ) => void
+  readonly onPromocion: SelectorPromocionProps['onPromotionSelected']
 }
 
 /** Moves the focus from the search straight to the products that it found, past everything that stands between them. */

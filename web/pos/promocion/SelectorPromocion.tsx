@@ -7,10 +7,12 @@ import { Foto } from '@/core/imagenes/Foto.tsx'
 import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { normalizarBusqueda } from '@/core/texto/normalizarBusqueda.ts'
+import type { ArmadoElegido, PiezaArmada } from '@/menu/armado/Armado.ts'
 import { llevaYPaga } from '@/menu/promociones/Promocion.ts'
 import type { CanalPromocion } from '@/menu/promociones/promocionVigente.ts'
 import type { ProductoCatalogo } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { useCatalogo } from '@/pos/catalogo/useCatalogo.ts'
+import { DialogoArmado } from '@/pos/promocion/DialogoArmado.tsx'
 import { DialogoProductoPromocion } from '@/pos/promocion/DialogoProductoPromocion.tsx'
 import { leerPromociones, type PromocionDelDia } from '@/pos/promocion/leerPromociones.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
@@ -33,17 +35,19 @@ const CANALES: Readonly<Record<CanalPromocion, string>> = {
 interface Eleccion {
   readonly producto: ProductoCatalogo
   readonly nota: string
+  readonly piezas?: readonly PiezaArmada[]
 }
 
-interface SelectorPromocionProps {
+export interface SelectorPromocionProps {
   readonly abierto: boolean
   readonly onCerrar: () => void
   readonly mode: CanalPromocion
-  /** The products in the order in which they were picked, with a note for each. */
+  /** The products in the order in which they were picked, with a note for each, and what goes into a tray or combo. */
   readonly onPromotionSelected: (
     promocion: PromocionDelDia,
     productos: readonly ProductoCatalogo[],
     notas: readonly string[],
+    armados: readonly (readonly PiezaArmada[] | undefined)[],
   ) => void
 }
 
@@ -66,7 +70,7 @@ function Eligiendo({ onCerrar: cerrar, mode, onPromotionSelected }: Omit<Selecto
     if (elegida.ranuras.length > 0) {
       setPromocion(elegida)
     } else {
-      onPromotionSelected(elegida, [], [])
+      onPromotionSelected(elegida, [], [], [])
       cerrar()
     }
   }
@@ -83,6 +87,7 @@ function Eligiendo({ onCerrar: cerrar, mode, onPromotionSelected }: Omit<Selecto
             promocion,
             elegidos.map(({ producto }) => producto),
             elegidos.map(({ nota }) => nota),
+            elegidos.map(({ piezas }) => piezas),
           )
           cerrar()
         }}
@@ -177,9 +182,9 @@ function EleccionDeProductos({
   }, [productos, participantes, ranura, busqueda])
   if (!ranura) return null
 
-  function agregar(nota: string): void {
+  function agregar(nota: string, armado?: ArmadoElegido): void {
     if (!anotando || !ranura) return
-    const nuevos = [...deEsta, { producto: anotando, nota }]
+    const nuevos = [...deEsta, { producto: anotando, nota, ...(armado && { piezas: armado.piezas }) }]
     const todos = [...elegidos.slice(0, -1), nuevos]
     setAnotando(null)
     if (nuevos.length < ranura.quantity) {
@@ -265,7 +270,12 @@ function EleccionDeProductos({
           />
         )}
       </div>
-      {anotando && (
+      <DialogoArmado
+        producto={anotando?.se_arma ? anotando : null}
+        onCerrar={() => setAnotando(null)}
+        onConfirmar={(armado) => agregar(armado.texto, armado)}
+      />
+      {anotando && !anotando.se_arma && (
         <DialogoProductoPromocion
           producto={anotando}
           onAgregar={agregar}

@@ -1,4 +1,4 @@
-import type { ArmadoElegido } from '@/menu/armado/Armado.ts'
+import type { ArmadoElegido, PiezaArmada } from '@/menu/armado/Armado.ts'
 import type { Proteina } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
 import type { LineaTicket } from '@/pos/ticket/LineaTicket.ts'
@@ -58,6 +58,7 @@ export function agregarPromocion(
   promocion: PromocionElegida,
   productos: readonly ProductoVendible[],
   notas: readonly string[],
+  armados: readonly (readonly PiezaArmada[] | undefined)[] = [],
 ): LineaTicket[] {
   const ahora = Date.now()
   const azar = Array.from({ length: 6 }, () => Math.floor(Math.random() * 36).toString(36)).join('')
@@ -71,6 +72,7 @@ export function agregarPromocion(
       quantity: 1,
       unit_price: reparto[lugar]?.precio ?? 0,
       notes: notaDePromocion(promocion, notas[lugar]),
+      ...(armados[lugar] && { armado: armados[lugar] }),
       promo_id: promocion.id,
       promo_grupo: `promo-${ahora}-${azar}`,
     })),

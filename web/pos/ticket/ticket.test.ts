@@ -43,9 +43,12 @@ test('of equally cheap products the one chosen first is free, and a promotion le
     [],
     { ...promocion, price: 199, promotion_type: 'fixed_price' },
     productos,
-    [],
+    ['Rollos: A'],
+    [[{ product_id: 'a' }]],
   )
   expect(fija.map(({ unit_price }) => unit_price)).toEqual([199, 0, 0])
+  // What goes into a combo leaves the stock in a promotion, too.
+  expect(fija[0]).toMatchObject({ notes: 'Promoción: 3x2 | Rollos: A', armado: [{ product_id: 'a' }] })
 })
 
 test.each([

@@ -351,8 +351,8 @@ function Componiendo({
         abierto={encima?.tipo === 'promociones'}
         onCerrar={() => setEncima(null)}
         mode={table ? 'dine_in' : 'pickup'}
-        onPromotionSelected={(promocion, productos, notas) =>
-          setRonda((actual) => agregarPromocionALaRonda(actual, promocion, productos, notas))
+        onPromotionSelected={(...elegida) =>
+          setRonda((actual) => agregarPromocionALaRonda(actual, ...elegida))
         }
       />
       <DialogoComensales

@@ -56,7 +56,9 @@ describe('the round', () => {
       promocion,
       tres,
       ['', 'Res'],
+      [undefined, [{ product_id: 'a' }]],
     )
+    expect(ronda.map(lineaParaEnviar)[2]?.armado).toEqual([{ product_id: 'a' }])
     expect(totalRonda(ronda)).toBe(280)
     expect(ronda.map(lineaParaEnviar).map(({ nombre, notes }) => [nombre, notes])).toEqual([
       ['B', null],

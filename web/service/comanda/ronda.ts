@@ -38,6 +38,7 @@ export function agregarPromocionALaRonda(
   promocion: PromocionElegida,
   productos: readonly ProductoCatalogo[],
   notas: readonly string[],
+  armados: readonly (readonly PiezaArmada[] | undefined)[] = [],
 ): Ronda {
   const grupo = `promo-${nuevoUuid()}`
   const reparto = repartirPromocion(promocion, productos)
@@ -50,6 +51,7 @@ export function agregarPromocionALaRonda(
       notes: notas[lugar] ?? '',
       protein: null,
       promocion: { ...parte, id: promocion.id, nombre: promocion.name, grupo },
+      ...(armados[lugar] && { armado: armados[lugar] }),
     })),
   ]
 }
