@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import { abrirTaqueria, casa, type Persona, type Taqueria } from './taqueria.ts'
 
 const { centro: p_branch, empresa } = casa
@@ -276,6 +276,45 @@ test('an order is ready once the kitchen has finished all of it, and not while s
     .insert({ batch_id: ronda, branch_id: p_branch })
     .throwOnError()
   expect(await estado()).toBe('preparado')
+})
+
+test('who carries the food hears of every round, paid or not, and nobody waits for a beer that no kitchen makes', async () => {
+  const { base } = taqueria.servidor
+  const desde = new Date(Date.now() - 60_000).toISOString()
+  await base.consultar('update products set no_va_a_cocina = true where id = $1', [casa.agua])
+  onTestFinished(async () => {
+    await base.consultar('update products set no_va_a_cocina = false where id = $1', [casa.agua])
+  })
+  const { id, ronda, estado, pagar } = await servir([casa.taco])
+  const agregar = async (product_id: string) => {
+    const p_batch_id = randomUUID()
+    const p_items = [{ product_id, quantity: 1, protein_id: product_id === casa.torta ? casa.pierna : null }]
+    await taqueria.llamar('mesero', 'crear_pedido_local', {
+      ...{ p_branch_id: p_branch, p_tipo: 'para_llevar', p_order_id: id, p_items, p_batch_id },
+      p_clave: randomUUID(),
+    })
+    return p_batch_id
+  }
+  const asado = await agregar(casa.torta)
+  const terminar = (batch_id: string | undefined) =>
+    base.consultar('insert into kitchen_completed_batches (batch_id, branch_id) values ($1, $2)', [
+      batch_id,
+      p_branch,
+    ])
+  const listas = async () => {
+    const leidas = await taqueria.llamar('mesero', 'rondas_listas', { p_branch, p_desde: desde })
+    return (leidas as { ronda: string }[])
+      .map((una) => una.ronda)
+      .filter((una) => una === ronda || una === asado)
+  }
+  const terminados = () => taqueria.llamar('mesero', 'terminados_en_cocina', { p_pedidos: [id] })
+  await terminar(ronda)
+  expect([await listas(), await terminados()]).toEqual([[ronda], []])
+  await terminar(asado)
+  await agregar(casa.agua)
+  expect([await estado(), await terminados()]).toEqual(['preparado', [id]])
+  await pagar()
+  expect(await listas()).toEqual([ronda, asado])
 })
 
 test('the kitchen keeps what was charged until it has cooked it, and takes it up again', async () => {

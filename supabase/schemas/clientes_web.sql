@@ -335,7 +335,7 @@ declare
   telefonos jsonb;
 begin
   select * into pedido from public.orders o
-  where o.id = p_order and o.status <> 'cancelado' and o.order_type <> 'dine_in' and privado.listo_en(o.id) is not null;
+  where o.id = p_order and o.status <> 'cancelado' and o.order_type <> 'dine_in' and privado.estado_para_cliente(o) = 'preparado';
   telefonos = (select jsonb_agg(t.token) from (
     select d.token from public.customers k
     join public.device_tokens d on d.customer_id = k.id and d.company_id = k.company_id and d.enabled

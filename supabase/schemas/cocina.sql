@@ -21,17 +21,63 @@ as $$
     where c.branch_id = sucursal and c.completed_at > now() - interval '7 days')
 $$;
 
--- When the kitchen had finished the last of an order's lines; null while something is still to be made.
-create function privado.listo_en(pedido uuid) returns timestamptz language sql stable set search_path = ''
+-- Whether a kitchen makes a dish, by the rule that its screens know as `vaAlArea`: who serves a bottled beer fetches it.
+create function privado.se_prepara(producto uuid, sucursal uuid) returns boolean language sql stable set search_path = ''
 as $$
-  select case when bool_and(l.salio is not null) then max(l.salio) end
+  select coalesce((select p.no_va_a_cocina is not true or exists (
+      select from public.work_areas a where a.branch_id = sucursal and a.is_active
+        and (a.id = p.work_area_id or a.id = any (p.areas_extra)))
+    from public.products p where p.id = producto), true)
+$$;
+
+-- When the kitchen had finished the last line of an order, or of one of its rounds; null while something is still to be made.
+-- What no kitchen makes holds nothing up, unless there is nothing else.
+create function privado.listo_en(pedido uuid, ronda uuid default null) returns timestamptz language sql stable
+set search_path = ''
+as $$
+  select case when coalesce(bool_and(l.salio is not null) filter (where l.se_prepara), bool_and(l.salio is not null))
+    then coalesce(max(l.salio) filter (where l.se_prepara), max(l.salio)) end
   from public.order_items i
   cross join lateral (select coalesce(
     (select t.crossed_at from public.kitchen_crossed_items t where t.order_item_id = i.id),
     (select min(c.completed_at) from public.kitchen_completed_batches c
-      where c.batch_id = coalesce(i.batch_id::text, 'legacy-' || i.order_id) and c.branch_id = i.branch_id)) as salio) l
-  where i.order_id = pedido
+      where c.batch_id = coalesce(i.batch_id::text, 'legacy-' || i.order_id) and c.branch_id = i.branch_id)) as salio,
+    privado.se_prepara(i.product_id, i.branch_id) as se_prepara) l
+  where i.order_id = pedido and (ronda is null or i.batch_id = ronda)
 $$;
+
+-- Which of these orders wait for nothing from the kitchen.
+create function public.terminados_en_cocina(p_pedidos uuid[]) returns setof uuid language sql stable security definer
+set search_path = ''
+as $$
+  select o.id from public.orders o
+  where o.id = any (p_pedidos) and o.branch_id = any ((select privado.sucursales())::uuid[]) and (select privado.atiende_pedidos())
+    and (privado.listo_en(o.id) is not null or (
+      select bool_and(not privado.se_prepara(i.product_id, i.branch_id)) from public.order_items i where i.order_id = o.id))
+$$;
+grant execute on function public.terminados_en_cocina to authenticated;
+
+-- The rounds that the kitchen has finished since then, for whoever takes them to their place: those that are paid, too.
+create function public.rondas_listas(p_branch uuid, p_desde timestamptz)
+returns table (ronda uuid, lista_en timestamptz, is_takeaway boolean, order_type text, table_number integer)
+language sql stable security definer set search_path = ''
+as $$
+  select coalesce(r.batch_id, o.id), l.listo, o.is_takeaway, o.order_type, m.table_number
+  from (
+    select i.order_id, i.batch_id from public.kitchen_crossed_items t join public.order_items i on i.id = t.order_item_id
+    where t.branch_id = p_branch and t.crossed_at > p_desde
+    union
+    select i.order_id, i.batch_id from public.kitchen_completed_batches c join public.order_items i on i.batch_id =
+      case when c.batch_id ~ '^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$' then c.batch_id::uuid end
+    where c.branch_id = p_branch and c.completed_at > p_desde
+  ) r
+  join public.orders o on o.id = r.order_id and o.branch_id = p_branch and o.status <> 'cancelado'
+  left join public.restaurant_tables m on m.id = o.table_id
+  cross join lateral (select privado.listo_en(r.order_id, r.batch_id) as listo) l
+  where l.listo > p_desde and p_branch = any ((select privado.sucursales())::uuid[]) and (select privado.atiende_pedidos())
+  order by l.listo
+$$;
+grant execute on function public.rondas_listas to authenticated;
 
 -- An open order whose lines are all finished is ready, and one of which something was taken up again is not.
 create function privado.poner_listos(pedidos uuid[]) returns void language plpgsql set search_path = ''

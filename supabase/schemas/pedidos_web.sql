@@ -624,16 +624,25 @@ begin
 end $$;
 revoke execute on function privado.pedir_revision_de_pagos from public, anon, authenticated;
 
--- Whether a part of the order has been on paper in the kitchen for so long.
-create function privado.en_papel(pedido uuid, rato interval) returns boolean language sql stable set search_path = ''
+-- Since when parts of the order are on paper in the kitchen.
+create function privado.en_papel(pedido uuid) returns setof timestamptz language sql stable set search_path = ''
+as $$
+  select coalesce(c.confirmada_en, c.reclamada_en)
+  from public.order_items i
+  join privado.comandas_reclamadas c on c.branch_id = i.branch_id and c.batch_id = coalesce(i.batch_id, i.order_id)::text
+  where i.order_id = pedido and (c.ronda_impresa or c.impresa)
+$$;
+
+-- Whether cooks may be making something of these orders by a paper, which does not change when the orders do.
+create function public.comanda_en_papel(p_pedidos uuid[]) returns boolean language sql stable security definer
+set search_path = ''
 as $$
   select exists (
-    select from public.order_items i
-    join privado.comandas_reclamadas c on c.branch_id = i.branch_id
-      and c.batch_id = coalesce(i.batch_id::text, 'legacy-' || i.order_id)
-    where i.order_id = pedido and (c.ronda_impresa or c.impresa)
-      and coalesce(c.confirmada_en, c.reclamada_en) < now() - rato)
+    select from public.orders o cross join lateral privado.en_papel(o.id) p (desde)
+    where o.id = any (p_pedidos) and o.branch_id = any ((select privado.sucursales())::uuid[])
+      and (select privado.atiende_pedidos()) and p.desde > now() - interval '1 hour' and privado.listo_en(o.id) is null)
 $$;
+grant execute on function public.comanda_en_papel to authenticated;
 
 -- Takes back a customer's own order that nobody has begun to cook. What was paid by card goes back: the session is told.
 create function public.cliente_cancelar(p_company uuid, p_usuario uuid, p_order uuid) returns jsonb
@@ -655,7 +664,7 @@ begin
   -- there for some minutes is on the fire.
   if pedido.status not in ('pendiente', 'cancelado') or pedido.status = 'pendiente' and (exists (
     select from public.delivery_assignments a where a.order_id = pedido.id and a.status in ('en_route', 'delivered'))
-    or privado.en_papel(pedido.id, interval '5 minutes') and not exists (
+    or exists (select from privado.en_papel(pedido.id) p (desde) where p.desde < now() - interval '5 minutes') and not exists (
       select from public.kitchen_completed_batches k
       where k.branch_id = pedido.branch_id and k.completed_at > now() - interval '1 day'))
   then

@@ -610,7 +610,10 @@ begin
     suma_menu - suma + case when p_order_id is null then pedido.discount_amount else 0 end);
 
   if p_order_id is not null then
-    update public.orders o set total = o.total + suma, status = 'pendiente' where o.id = p_order_id
+    -- A beer that the waiter fetches leaves ready what is ready.
+    update public.orders o set total = o.total + suma, status = case when exists (
+      select from unnest(lineas) l where privado.se_prepara(l.product_id, p_branch_id)) then 'pendiente' else o.status end
+    where o.id = p_order_id
     returning * into pedido;
   else
     pedido.delivery_fee = case when p_tipo <> 'domicilio' then 0 else coalesce(

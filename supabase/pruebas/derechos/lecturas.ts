@@ -139,6 +139,12 @@ export const lecturas: Lecturas = {
     clientes_con_compras: { pueden: cocina, con: { p_clientes: '{$customers}' } },
     cobrado_con_tarjeta: administracion,
     cocina_panel: administracion,
+    comanda_en_papel: {
+      pueden: cocina,
+      antes: `delete from kitchen_crossed_items; delete from kitchen_completed_batches;
+        insert into privado.comandas_reclamadas (branch_id, batch_id, device_id, ronda_impresa)
+        select distinct branch_id, coalesce(batch_id, order_id)::text, 'caja', true from order_items on conflict do nothing`,
+    },
     comision_por_leer: administracion,
     conciliacion_tarjeta: administracion,
     conciliacion_terminal: administracion,
@@ -167,11 +173,13 @@ export const lecturas: Lecturas = {
     receta_de_platillo: [...encargados, 'cocinero'],
     resultados_periodo: administracion,
     resumen_de_gastos: encargados,
+    rondas_listas: { pueden: cocina, con: { p_desde: '2020-01-01' } },
     saldos_cuentas: administracion,
     servicio_de_sucursal: personal,
     site_funnel: administracion,
     sitio_ia_cuota: administracion,
     sucursales_terminales_mp: administracion,
+    terminados_en_cocina: cocina,
     tiempos_cocina: administracion,
     // A manager sees what the branch spends, and of the rest nothing.
     totales_contables: {

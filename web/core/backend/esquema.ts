@@ -5566,6 +5566,10 @@ export type Database = {
         Args: { p_user: string; p_branch: string; p_direccion: string }
         Returns: undefined
       }
+      comanda_en_papel: {
+        Args: { p_pedidos: string[] }
+        Returns: boolean
+      }
       comision_por_leer: {
         Args: { p_branch: string; p_desde: string; p_hasta: string }
         Returns: { dias: Json; desde: Json; hasta: Json; terminales: Json } | null
@@ -5999,6 +6003,10 @@ export type Database = {
         Args: { p_branch: string }
         Returns: { cuantos: Json; total: Json } | null
       }
+      rondas_listas: {
+        Args: { p_branch: string; p_desde: string }
+        Returns: { ronda: string | null; lista_en: string | null; is_takeaway: boolean | null; order_type: string | null; table_number: number | null }[]
+      }
       rondas_sin_registrar: {
         Args: { p_pedidos: string[] }
         Returns: { op_id: string | null; renglones: Json | null }[]
@@ -6114,6 +6122,10 @@ export type Database = {
       telefono_sin_enviar: {
         Args: { p_company: string; p_telefono: string }
         Returns: undefined
+      }
+      terminados_en_cocina: {
+        Args: { p_pedidos: string[] }
+        Returns: string[]
       }
       tiempos_cocina: {
         Args: { p_branch: string; p_desde: string; p_hasta: string }

@@ -32,6 +32,8 @@ export interface PlatilloLeido extends PlatilloCocina {
    * Present when the dish was crossed off before the read. Screens go by their own list, which knows of later presses.
    */
   readonly tachado?: { readonly crossed_at: string } | null
+  /** When the backend got the line; only of what was taken down without network. */
+  readonly recibido_en?: string | null
 }
 
 /** What a large order from the site tells the kitchen about its customer. */
@@ -51,6 +53,8 @@ export interface CabezaDeComanda
   readonly indicaciones: string
   readonly placa: Placa | null
   readonly pagada: boolean
+  /** Taken down without network, by somebody who was told to call it out: it may have been made already. */
+  readonly quizaAvisada?: boolean
   /** Which round of its table this is; only for what is eaten there. */
   readonly ronda?: number
 }

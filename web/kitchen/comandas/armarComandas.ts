@@ -43,6 +43,7 @@ function rondasDePedido(
     indicaciones,
     placa: placaDePedido(pedido, conCompras),
     pagada: pedido.status === 'pagado',
+    ...(items.some(({ recibido_en }) => recibido_en) && { quizaAvisada: true }),
     items,
   }))
 }

@@ -9,6 +9,7 @@ import {
   SIN_MEMORIA,
 } from '@/kitchen/comandas/revisarTablero.ts'
 import { filtrarPorArea, type ProductoCocina, vaAlArea } from '@/kitchen/comandas/vaAlArea.ts'
+import { areaQueFiltra, leerEstacion } from '@/kitchen/estacion/Estacion.ts'
 
 const hora = (minuto: number) => new Date(Date.UTC(2027, 0, 1, 20, minuto)).toISOString()
 
@@ -128,10 +129,18 @@ describe('an area', () => {
     }
     const productos = new Map([['p-agua', { ...producto, work_area_id: 'barra' }]])
     const ver = (area: string | null) =>
-      filtrarPorArea([conCancelado], area, { productos, areasActivas: activas })
+      filtrarPorArea([conCancelado], () => area, { productos, areasActivas: activas })
     expect(ver('parrilla')).toEqual([{ ...comanda, items: [taco] }])
     expect(ver('barra')).toEqual([conCancelado])
     expect(ver(null)).toEqual([conCancelado])
+  })
+
+  test('shows all that goes into a bag where it is the only one, and at tables what the kitchen makes', () => {
+    const sola = leerEstacion({ modo: 'expedidor', area_id: 'parrilla', area_nombre: 'Parrilla' })
+    const ver = (donde: { table_id: string | null; is_takeaway: boolean }) =>
+      sola && areaQueFiltra(sola, donde)
+    expect(ver({ table_id: 'm', is_takeaway: false })).toBe('parrilla')
+    expect(ver({ table_id: null, is_takeaway: true })).toBeNull()
   })
 })
 

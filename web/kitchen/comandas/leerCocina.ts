@@ -24,7 +24,7 @@ export async function leerPedidos(
     .select(
       `id, status, order_type, source, is_takeaway, is_call_center, table_id, customer_id, customer_name, notes, total,
        created_at, paid_at, restaurant_tables(table_number),
-       order_items(id, product_id, product_name, quantity, notes, batch_id, created_at,
+       order_items(id, product_id, product_name, quantity, notes, batch_id, created_at, recibido_en,
          tachado:kitchen_crossed_items(crossed_at))`,
     )
     .order('created_at')

@@ -1,5 +1,5 @@
 import type { Fila } from '@/core/backend/Fila.ts'
-import type { ComandaPantalla } from '@/kitchen/comandas/ComandaPantalla.ts'
+import type { CabezaDeComanda, ComandaPantalla } from '@/kitchen/comandas/ComandaPantalla.ts'
 
 export type ProductoCocina = Pick<
   Fila<'products'>,
@@ -35,14 +35,14 @@ export function concierne(
   return area === null || vaAlArea(productos.get(product_id ?? ''), area, areasActivas)
 }
 
-/** What a station sees of the rounds. */
+/** What a station sees of the rounds, by the area that counts for each; null stands for all of it. */
 export function filtrarPorArea(
   comandas: readonly ComandaPantalla[],
-  area: string | null,
+  areaDe: (comanda: CabezaDeComanda) => string | null,
   reparto: Reparto,
 ): readonly ComandaPantalla[] {
-  if (area === null) return comandas
   return comandas.flatMap((comanda) => {
+    const area = areaDe(comanda)
     const items = comanda.items.filter((item) => concierne(item, area, reparto))
     const cancelados = comanda.cancelados?.filter(({ item }) => concierne(item, area, reparto))
     if (items.length === comanda.items.length && cancelados?.length === comanda.cancelados?.length) {

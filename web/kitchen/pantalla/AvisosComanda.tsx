@@ -12,9 +12,18 @@ function PlacaVerificacion({ placa }: { readonly placa: Placa }) {
 }
 
 /** What goes for the whole round, above its dishes. */
-export function AvisosComanda({ comanda: { placa, indicaciones } }: { readonly comanda: ComandaPantalla }) {
+export function AvisosComanda({
+  comanda: { placa, indicaciones, quizaAvisada },
+}: {
+  readonly comanda: ComandaPantalla
+}) {
   return (
     <>
+      {quizaAvisada && (
+        <p className="rounded-lg bg-yellow-400 px-2.5 py-1.5 text-lg/snug font-bold text-black">
+          Sin internet: ¿ya te la avisaron?
+        </p>
+      )}
       {placa && <PlacaVerificacion placa={placa} />}
       {indicaciones && (
         <p className="rounded-lg bg-foreground px-2.5 py-1.5 text-lg/snug font-bold break-words text-background">

@@ -1,10 +1,14 @@
-import { useEffect, useEffectEvent, useMemo, useState, useSyncExternalStore } from 'react'
+import { useCallback, useEffect, useEffectEvent, useMemo, useState, useSyncExternalStore } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { CocinaEnVivo } from '@/kitchen/comandas/CocinaEnVivo.ts'
-import type { ComandaPantalla, PlatilloCancelado } from '@/kitchen/comandas/ComandaPantalla.ts'
+import type {
+  CabezaDeComanda,
+  ComandaPantalla,
+  PlatilloCancelado,
+} from '@/kitchen/comandas/ComandaPantalla.ts'
 import type { DatosEstacion } from '@/kitchen/comandas/useDatosEstacion.ts'
 import { concierne, filtrarPorArea } from '@/kitchen/comandas/vaAlArea.ts'
-import type { Estacion } from '@/kitchen/estacion/Estacion.ts'
+import { areaQueFiltra, type Estacion } from '@/kitchen/estacion/Estacion.ts'
 import { Alarma } from '@/kitchen/pantalla/Alarma.ts'
 import { EncabezadoCocina } from '@/kitchen/pantalla/EncabezadoCocina.tsx'
 import { LetreroAlarma, LetreroSinConexion } from '@/kitchen/pantalla/Letreros.tsx'
@@ -26,7 +30,7 @@ interface EstacionAbiertaProps {
 /** A station at work: it follows the branch, rings, and shows what concerns it. */
 export function EstacionAbierta({ estacion, datos, recargarProductos, salir }: EstacionAbiertaProps) {
   const area = estacion.modo === 'area' ? estacion.area : null
-  const idArea = area?.id ?? null
+  const areaDe = useCallback((comanda: CabezaDeComanda) => areaQueFiltra(estacion, comanda), [estacion])
   const [alarma] = useState(() => new Alarma(new Audio('/sounds/sonidococina.mp3')))
   const estadoAlarma = useSyncExternalStore(alarma.suscribir, alarma.leer)
   useEffect(() => {
@@ -38,14 +42,14 @@ export function EstacionAbierta({ estacion, datos, recargarProductos, salir }: E
   }, [alarma])
 
   const alLlegar = useEffectEvent((nuevas: readonly ComandaPantalla[]) => {
-    const mias = nuevas.filter(({ items }) => items.some((item) => concierne(item, idArea, datos)))
+    const mias = filtrarPorArea(nuevas, areaDe, datos)
     if (mias.length === 0) return
     alarma.sonar()
     if (estacion.modo === 'expedidor') return
     avisar.nota('Nueva Comanda', { lista: mias.map(textoDeNueva), grande: true })
   })
   const alCancelar = useEffectEvent((cancelados: readonly PlatilloCancelado[]) => {
-    const mios = cancelados.filter(({ item }) => concierne(item, idArea, datos))
+    const mios = cancelados.filter(({ item, comanda }) => concierne(item, areaDe(comanda), datos))
     const texto = textoDeCancelados(mios)
     if (!texto) return
     alarma.sonar()
@@ -66,7 +70,15 @@ export function EstacionAbierta({ estacion, datos, recargarProductos, salir }: E
   )
   const { enLinea } = useConexion()
   const sinConexion = fallo || !enLinea
-  const visibles = useMemo(() => filtrarPorArea(comandas, idArea, datos), [comandas, idArea, datos])
+  const visibles = useMemo(() => {
+    const suyas = filtrarPorArea(comandas, areaDe, datos)
+    if (area) return suyas
+    // What this screen leaves out is crossed off by nobody: the rest has gone when all of that is done.
+    return suyas.filter(
+      (comanda) =>
+        comandas.includes(comanda) || comanda.cancelados || comanda.items.some(({ id }) => !tachados.has(id)),
+    )
+  }, [comandas, area, areaDe, datos, tachados])
   const resumen = useMemo(() => resumenAllDay(visibles, tachados), [visibles, tachados])
   const leidas = actualizadaEn !== null
   return (
@@ -75,7 +87,11 @@ export function EstacionAbierta({ estacion, datos, recargarProductos, salir }: E
       <div className="relative">
         <LetreroAlarma alarma={estadoAlarma} />
         <EncabezadoCocina
-          titulo={estacion.modo === 'area' ? estacion.area.name : (estacion.nombre ?? TITULOS[estacion.modo])}
+          titulo={
+            estacion.modo === 'area'
+              ? estacion.area.name
+              : (estacion.unicaArea?.name ?? TITULOS[estacion.modo])
+          }
           comandas={visibles.length}
           linea={sinConexion ? 'caida' : enTiempoReal ? 'ok' : 'respaldo'}
           resumen={resumen}

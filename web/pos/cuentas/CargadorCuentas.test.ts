@@ -5,7 +5,7 @@ import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import { CargadorCuentas } from '@/pos/cuentas/CargadorCuentas.ts'
 
-test('what the kitchen and the drivers finish is news once, and not what was finished before anybody looked', async () => {
+test('what drivers hand over is news once, and not what they had before anybody looked', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const pedido = (id: string) => ({
     id,
@@ -13,16 +13,13 @@ test('what the kitchen and the drivers finish is news once, and not what was fin
     waiter_id: null,
     order_items: [{ id: `de ${id}` }],
   })
-  const tachados = new Set(['de a'])
+  const hechos = new Set(['a'])
   let caida = false
   fingirBackend({
     orders: () => ['a', 'b'].map(pedido),
-    kitchen_crossed_items: () =>
-      caida
-        ? Response.json({ message: 'Internal server error' }, { status: 500 })
-        : [...tachados].map((order_item_id) => ({ order_item_id })),
-    kitchen_completed_batches: () => [],
-    delivery_assignments: () => [...tachados].map((de) => ({ id: `entrega ${de}`, order_id: de.slice(-1) })),
+    terminados_en_cocina: () =>
+      caida ? Response.json({ message: 'Internal server error' }, { status: 500 }) : [...hechos],
+    delivery_assignments: () => [...hechos].map((id) => ({ id: `entrega de ${id}`, order_id: id })),
   })
   const noticias: string[] = []
   let listos: ReadonlySet<string> = new Set()
@@ -31,7 +28,6 @@ test('what the kitchen and the drivers finish is news once, and not what was fin
       alCambiar: (_, { terminados }) => {
         listos = terminados
       },
-      alTerminar: (pedidos) => noticias.push(...pedidos.map(({ id }) => id)),
       alEntregar: () => noticias.push('entrega'),
     })
 
@@ -41,13 +37,13 @@ test('what the kitchen and the drivers finish is news once, and not what was fin
   await cargador.recalcular()
   await cargador.cargar()
   expect([noticias, listos]).toEqual([[], new Set(['a'])])
-  tachados.add('de b')
+  hechos.add('b')
   await cargador.cargar()
   caida = true
   await cargador.cargar()
   caida = false
   await cargador.cargar()
-  expect([noticias, listos]).toEqual([['entrega', 'b'], new Set(['a', 'b'])])
+  expect([noticias, listos]).toEqual([['entrega'], new Set(['a', 'b'])])
 })
 
 test('what other terminals do shows as if all had been read anew, and only what changed is asked for', async () => {
@@ -79,9 +75,10 @@ test('what other terminals do shows as if all had been read anew, and only what 
       elegidos(url, 'order_id')?.flatMap((order_id) =>
         pedidos.get(order_id)?.entregado ? { id: `entrega-${order_id}`, order_id } : [],
       ),
-    kitchen_crossed_items: ({ url }) =>
-      elegidos(url, 'order_item_id')?.flatMap((id) => (tachados.has(id) ? { order_item_id: id } : [])),
-    kitchen_completed_batches: () => [],
+    terminados_en_cocina: ({ cuerpo }) =>
+      (cuerpo as { p_pedidos: string[] }).p_pedidos.filter((id) =>
+        pedidos.get(id)?.renglones.every((renglon) => tachados.has(renglon)),
+      ),
   })
   const ver = () => {
     const visto: { cuentas: unknown; sala: unknown } = { cuentas: null, sala: null }
@@ -141,11 +138,10 @@ test('what is sold while the backend is still asked about the kitchen stays amon
   const preguntada = Promise.withResolvers<void>()
   fingirBackend({
     orders: () => [{ id: 'a', waiter_id: null, order_items: [{ id: 'a1' }] }],
-    kitchen_crossed_items() {
+    terminados_en_cocina() {
       preguntada.resolve()
       return enCocina.promise
     },
-    kitchen_completed_batches: () => [],
   })
   const ops: OperacionCola[] = []
   let vistos: readonly string[] = []
@@ -175,8 +171,7 @@ test('what this device remembers never takes the place of what the backend answe
       await respuesta
       return [{ id: abierto, waiter_id: null, order_items: [] }]
     },
-    kitchen_crossed_items: () => [],
-    kitchen_completed_batches: () => [],
+    terminados_en_cocina: () => [],
   })
   let vistos: readonly string[] = []
   const abrirCaja = () =>

@@ -29,7 +29,7 @@ interface Partida extends PedidosLeidos {
   readonly terminados: ReadonlySet<string> | null
 }
 
-/** The open orders themselves, and those of which the kitchen was last seen to have finished every dish. */
+/** The open orders themselves, and those that were last seen to wait for nothing from the kitchen. */
 export interface PedidosDeSala {
   readonly pedidos: readonly PedidoAbierto[]
   readonly terminados: ReadonlySet<string>
@@ -43,8 +43,6 @@ interface Oyente {
   alCambiar(cuentas: readonly CuentaAbierta[], sala: PedidosDeSala): void
   /** A driver has handed something over since the last load. */
   alEntregar?(): void
-  /** The kitchen has finished these since the last load. */
-  alTerminar?(pedidos: readonly PedidoAbierto[]): void
 }
 
 const NADA: Partida = {
@@ -167,7 +165,7 @@ export class CargadorCuentas {
     const antes = this.#entregados
     this.#entregados = partida.entregados
     if (antes && [...(partida.entregados ?? [])].some((id) => !antes.has(id))) this.#oyente.alEntregar?.()
-    if (leida && partida.terminados) this.#anunciarTerminados(pedidos, partida.terminados)
+    if (leida && partida.terminados) this.#terminados = partida.terminados
     this.#oyente.alCambiar(cuentas, { pedidos, terminados: this.#terminados ?? new Set() })
     return cuentas
   }
@@ -209,14 +207,6 @@ export class CargadorCuentas {
       asignaciones: [...asignaciones, ...(entregas?.asignaciones ?? [])],
       terminados: enCocina && new Set([...deOtros(terminados ?? []), ...enCocina]),
     }
-  }
-
-  #anunciarTerminados(pedidos: readonly PedidoAbierto[], terminados: ReadonlySet<string>): void {
-    const antes = this.#terminados
-    this.#terminados = terminados
-    const nuevos = pedidos.filter(({ id }) => terminados.has(id) && !antes?.has(id))
-    // What was finished before anybody looked is no news.
-    if (antes && nuevos.length > 0) this.#oyente.alTerminar?.(nuevos)
   }
 
   async #enCocina(pedidos: readonly PedidoAbierto[]): Promise<ReadonlySet<string> | null> {

@@ -6,10 +6,14 @@ import { type EstadoMesa, estadoDeMesa } from '@/service/mesas/estadoDeMesa.ts'
 import { tiempoCuentaAbierta } from '@/service/mesas/tiempoCuentaAbierta.ts'
 
 test('a table is ready once the kitchen has finished all of its orders', () => {
-  const dos = [{ id: 'a' }, { id: 'b' }]
+  const dos = [
+    { id: 'a', status: 'preparado' },
+    { id: 'b', status: 'pendiente' },
+  ] as const
   expect(estadoDeMesa([], new Set(['a']))).toBe('libre')
   expect(estadoDeMesa(dos, new Set(['a']))).toBe('ocupada')
   expect(estadoDeMesa(dos, new Set(['a', 'b']))).toBe('lista')
+  expect(estadoDeMesa(dos.slice(1), new Set(['b']))).toBe('ocupada')
 })
 
 test.each([
@@ -58,11 +62,11 @@ test('a table needs a number of its own; four can sit where nobody says how many
 test('the kitchen calls each table once', () => {
   const en = (table_number: number, is_takeaway = false) => ({
     is_takeaway,
-    order_type: is_takeaway ? ('pickup' as const) : ('dine_in' as const),
-    restaurant_tables: { table_number },
+    order_type: is_takeaway ? 'pickup' : 'dine_in',
+    table_number,
   })
-  const paraLlevar = { is_takeaway: true, order_type: 'pickup', restaurant_tables: null } as const
-  const aDomicilio = { ...paraLlevar, order_type: 'delivery' } as const
+  const paraLlevar = { is_takeaway: true, order_type: 'pickup', table_number: null }
+  const aDomicilio = { ...paraLlevar, order_type: 'delivery' }
   expect(lugaresDe([en(4), paraLlevar, en(4), en(5, true), aDomicilio])).toEqual([
     'Mesa 4',
     'Para llevar',

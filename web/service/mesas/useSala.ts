@@ -5,7 +5,7 @@ import { type ColaOffline, useColaOffline } from '@/pos/cola/useColaOffline.ts'
 import { CargadorCuentas, type PedidosDeSala } from '@/pos/cuentas/CargadorCuentas.ts'
 import { useSeguimiento } from '@/pos/cuentas/useSeguimiento.ts'
 import { claveDeMesas, useMesas } from '@/pos/mesas/useMesas.ts'
-import { anunciarCocina } from '@/service/mesas/anunciarCocina.ts'
+import { escucharCocina } from '@/service/mesas/escucharCocina.ts'
 import type { Mesa } from '@/service/mesas/Mesa.ts'
 
 const SEGUIDAS = ['restaurant_tables', 'orders']
@@ -27,25 +27,27 @@ export function useSala(branchId: string | null): Sala {
   const [leidos, setLeidos] = useState<(PedidosDeSala & { readonly branchId: string }) | null>(null)
   const { mesas, isPending } = useMesas(branchId, branchId !== null)
 
+  const cocina = useMemo(() => branchId && escucharCocina(branchId), [branchId])
   const cargador = useMemo(() => {
-    if (!branchId) return null
+    if (!branchId || !cocina) return null
     const cuentas = new CargadorCuentas(branchId, () => gestor?.cola.ops ?? [], {
       pantalla: 'Mesas',
       alCambiar: (_, sala) => setLeidos({ ...sala, branchId }),
-      alTerminar: anunciarCocina,
     })
     const clave = claveDeMesas(branchId)
     const releerMesas = () => consultas.invalidateQueries({ queryKey: clave })
     return {
       get sinRespuesta() {
-        return cuentas.sinRespuesta
+        return cuentas.sinRespuesta || cocina.sinRespuesta
       },
-      cargar: () => Promise.all([releerMesas(), cuentas.cargar()]),
+      cargar: () => Promise.all([releerMesas(), cuentas.cargar(), cocina.preguntar()]),
       ponerAlDia(noticias: readonly Noticia[]) {
         const dePedidos = noticias.filter(({ tabla }) => tabla !== 'restaurant_tables')
         return Promise.all([
           dePedidos.length < noticias.length && releerMesas(),
           dePedidos.length > 0 && cuentas.ponerAlDia(dePedidos),
+          // The kitchen also finishes what was paid, which is no open account.
+          noticias.some(({ tabla }) => tabla.startsWith('kitchen_')) && cocina.preguntar(),
         ])
       },
       recalcular: () => cuentas.recalcular(),
@@ -53,7 +55,7 @@ export function useSala(branchId: string | null): Sala {
         cuentas.muestra(id) ||
         consultas.getQueryData<readonly Mesa[]>(clave)?.some((mesa) => mesa.id === id) === true,
     }
-  }, [consultas, branchId, gestor])
+  }, [consultas, branchId, cocina, gestor])
   useSeguimiento(cargador, { branchId, ops, canal: 'tables-orders', tablas: SEGUIDAS })
 
   const recargar = useCallback(() => void cargador?.cargar(), [cargador])
