@@ -524,10 +524,18 @@ test('under a trial key the house alone pays by card, and nobody where the servi
         casa.empresa,
       )
     )[0]?.problema
+  const promete = async () =>
+    (
+      await consultar<{ si: boolean }>(
+        `select (privado.lo_que_ofrece($1) -> 'tarjeta')::boolean as si`,
+        casa.empresa,
+      )
+    )[0]?.si
   const sinTarjeta = { estado: 400, error: expect.stringContaining('no cobra con tarjeta') }
   await consultar(`update company_integrations set config = '{}'`)
   expect((await guardar('sk_test_de_alguien')).data.integration).toMatchObject({ problema: 'de_prueba' })
   expect(await pedir('checkout_info')).toMatchObject({ tarjeta_en_linea: false, tarjeta_de_prueba: true })
+  expect(await promete()).toBe(false)
   expect(await pedir('guest_stripe_checkout', solicitud())).toMatchObject(sinTarjeta)
   // Who says that he tries it has to work here.
   const impostor = await alta('dice-que-prueba')
@@ -541,7 +549,9 @@ test('under a trial key the house alone pays by card, and nobody where the servi
   expect(await pedir('checkout_info')).toEqual({ estado: 200, tarjeta_en_linea: false })
   await guardar(propia.llave)
   expect(await pedir('checkout_info')).toEqual({ estado: 200, tarjeta_en_linea: true })
+  expect(await promete()).toBe(true)
   await guardar(null)
+  expect(await promete()).toBe(false)
   await consultar(`update company_integrations set config = '{"account_id": "acct_prueba_una"}'`)
 })
 

@@ -51,7 +51,8 @@ as $$
     'recoger', coalesce(jsonb_agg(v.slug) filter (where v.pickup_enabled), '[]'),
     'domicilio', coalesce(jsonb_agg(v.slug) filter (where v.delivery_enabled and v.con_zona), '[]'),
     'tarjeta', exists (select from public.company_integrations i
-      where i.company_id = empresa and i.provider = 'stripe' and i.enabled and i.problema is null),
+      where i.company_id = empresa and i.provider = 'stripe' and i.enabled and i.problema is null
+        and (i.config ->> 'account_id' <> '' or i.secret_hint ?& '{secret_key,webhook_secret}')),
     -- What stands on the page of promotions.
     'promociones', exists (select from public.promotions m where m.company_id = empresa and m.is_active)
       or exists (select from public.categories c join public.products p on p.category_id = c.id

@@ -41,8 +41,8 @@ interface Oyente {
   /** The screen that messages in the log name. */
   readonly pantalla?: 'Caja' | 'Mesas'
   alCambiar(cuentas: readonly CuentaAbierta[], sala: PedidosDeSala): void
-  /** A driver has handed something over since the last load. */
-  alEntregar?(): void
+  /** A driver has handed these over since the last load. */
+  alEntregar?(pedidos: readonly PedidoAbierto[]): void
 }
 
 const NADA: Partida = {
@@ -164,7 +164,8 @@ export class CargadorCuentas {
     ])
     const antes = this.#entregados
     this.#entregados = partida.entregados
-    if (antes && [...(partida.entregados ?? [])].some((id) => !antes.has(id))) this.#oyente.alEntregar?.()
+    const recientes = pedidos.filter(({ id }) => antes && partida.entregados?.has(id) && !antes.has(id))
+    if (recientes.length > 0) this.#oyente.alEntregar?.(recientes)
     if (leida && partida.terminados) this.#terminados = partida.terminados
     this.#oyente.alCambiar(cuentas, { pedidos, terminados: this.#terminados ?? new Set() })
     return cuentas

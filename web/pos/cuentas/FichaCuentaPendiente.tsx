@@ -69,7 +69,9 @@ function EstadoDeCuenta({ cuenta }: { readonly cuenta: CuentaAbierta }) {
       </ChipEstado>
     )
   }
-  if (cuenta.entregado) return <ChipEstado tono="marca">Entregado: cobrar</ChipEstado>
+  if (cuenta.entregado) {
+    return <ChipEstado tono="marca">Entregado: {cuenta.paidOnline ? 'cerrar' : 'cobrar'}</ChipEstado>
+  }
   return (
     <ChipEstadoMapeado estado={cuenta.allReady ? 'preparado' : 'preparando'} etiquetas={estadosDePedido} />
   )

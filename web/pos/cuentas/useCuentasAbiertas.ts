@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react'
 import { leerCobrosDeOtros } from '@/pos/cola/deOtros.ts'
 import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
 import { CargadorCuentas } from '@/pos/cuentas/CargadorCuentas.ts'
-import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
+import type { CuentaAbierta, PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { useSeguimiento } from '@/pos/cuentas/useSeguimiento.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
@@ -55,10 +55,11 @@ export function useCuentasAbiertas(
   )
 }
 
-function anunciarEntrega(): void {
+function anunciarEntrega(pedidos: readonly PedidoAbierto[]): void {
+  const pagados = pedidos.every(({ paid_online }) => paid_online)
   // Browsers refuse sounds on a page that nobody has touched yet.
   void new Audio('/sounds/sonidococina.mp3').play().catch(() => {})
   avisar.nota('Pedido entregado', {
-    descripcion: 'El repartidor lo entregó. Falta cobrarlo en Cuentas Pendientes.',
+    descripcion: `El repartidor lo entregó. ${pagados ? 'Ya está pagado: ciérralo' : 'Falta cobrarlo'} en Cuentas Pendientes.`,
   })
 }
