@@ -1,24 +1,15 @@
 import type { PostgrestError } from '@supabase/supabase-js'
 import type { Asignacion } from '@/admin/checklists/leerChecklists.ts'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Database } from '@/core/backend/esquema.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { fijarEnFila } from '@/core/backend/filas.ts'
 
 /**
  * Moves a checklist on from the state in which somebody saw it. Its person and the administrators work on it at the same
  * time: whoever has not heard yet that it was finished or rejected would undo that. `SIN_FILA` when it has moved on.
  */
-export async function cambiarAsignacion(
+export function cambiarAsignacion(
   { id, status }: Pick<Asignacion, 'id' | 'status'>,
   cambios: Database['public']['Tables']['checklist_assignments']['Update'],
 ): Promise<PostgrestError | null> {
-  const { error } = await clienteBackend
-    .from('checklist_assignments')
-    .update(cambios)
-    .eq('id', id)
-    .eq('status', status)
-    .select('id')
-    .abortSignal(limiteDeEspera())
-    .single()
-  return error
+  return fijarEnFila('checklist_assignments', id, cambios, { status })
 }

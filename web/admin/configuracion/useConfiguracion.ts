@@ -5,6 +5,7 @@ import { leerAjustesPedidos, leerCierreDelDia } from '@/admin/configuracion/leer
 import { hoyDePedidos } from '@/admin/horario/hoyDePedidos.ts'
 import { cambiarFila } from '@/core/backend/filas.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
+import { listaConCambios } from '@/core/colecciones/cambios.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -58,6 +59,13 @@ export function useConfiguracion() {
     if (!datos) return false
     setGuardando(grupo)
     setError(null)
+    if (cambios.web_schedule_days) {
+      // Somebody else may have closed another day since this was read.
+      const ahora = await leerAjustesPedidos(sucursal ?? '').catch(() => null)
+      const [suyos, leidos] = [ahora?.web_schedule_days ?? datos.web_schedule_days, datos.web_schedule_days]
+      const dias = listaConCambios(suyos, cambios.web_schedule_days, leidos, (dia) => [dia, ''])
+      cambios = { ...cambios, web_schedule_days: dias }
+    }
     const fallo = await cambiarFila('business_settings', datos, cambios)
     setGuardando(null)
     if (fallo) {

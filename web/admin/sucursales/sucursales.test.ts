@@ -1,4 +1,6 @@
-import { expect, test } from 'vitest'
+// @vitest-environment happy-dom
+import { afterEach, expect, test, vi } from 'vitest'
+import { cambiarSucursal } from '@/admin/sucursales/cambiarSucursal.ts'
 import {
   type FormularioSucursal,
   filaDeSucursal,
@@ -9,6 +11,9 @@ import {
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
 import { zonasParaSucursal } from '@/admin/sucursales/zonasParaSucursal.ts'
 import { cambiosDe } from '@/core/backend/filas.ts'
+import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
+
+afterEach(() => void vi.unstubAllGlobals())
 
 const centro: SucursalGuardada = {
   id: '1',
@@ -98,4 +103,18 @@ test('a new branch keeps the restaurant’s time, and needs a name and a safe li
     'America/Cancun',
     'America/Bogota',
   ])
+})
+
+test('a terminal is added to those that a colleague has added meanwhile', async () => {
+  const escrito: unknown[] = []
+  fingirBackend({
+    sucursales_terminales_mp: () => [{ id: '1', mp_terminales: ['A1', 'B2'] }],
+    branches: ({ cuerpo }) => {
+      escrito.push(cuerpo)
+      return { id: '1' }
+    },
+    cambiar_pagina_de_sucursal: () => new Response(null, { status: 204 }),
+  })
+  expect(await cambiarSucursal(centro, { ...forma, mp_terminales: 'A1, C3' })).toBeNull()
+  expect(escrito).toEqual([{ mp_terminales: ['A1', 'B2', 'C3'] }])
 })

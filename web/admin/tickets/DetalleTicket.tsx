@@ -5,6 +5,7 @@ import type { Checklists, Ticket } from '@/admin/checklists/leerChecklists.ts'
 import { cambiosDeTicket } from '@/admin/tickets/cambiosDeTicket.ts'
 import { ESTADOS_DE_TICKET, PRIORIDADES } from '@/admin/tickets/estadosDeTicket.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
 import { fijarEnFila } from '@/core/backend/filas.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
 import { useAltaUnica } from '@/core/backend/useAltaUnica.ts'
@@ -41,6 +42,16 @@ const leerBitacora = (ticket: string) =>
       .order('id'),
   )
 
+async function leerEstado(ticket: string): Promise<Ticket['status'] | undefined> {
+  const { data } = await clienteBackend
+    .from('repair_tickets')
+    .select('status')
+    .eq('id', ticket)
+    .abortSignal(limiteDeEspera())
+    .maybeSingle()
+  return data?.status
+}
+
 /** A repair with its log; here it is moved on. */
 export function DetalleTicket({ ticket, nombres, usuario, esAdmin, onCambio, onCerrar }: DetalleTicketProps) {
   const { id, branch_id, area } = ticket
@@ -50,13 +61,18 @@ export function DetalleTicket({ ticket, nombres, usuario, esAdmin, onCambio, onC
 
   async function cambiar(nuevo: Ticket['status']): Promise<void> {
     setCambiando(nuevo)
-    const error = await fijarEnFila('repair_tickets', id, {
+    const cambios = {
       status: nuevo,
       ...(nuevo === 'resolved' && { resolved_at: momentoServidor(), resolved_by: usuario }),
-    })
+    }
+    const error = await fijarEnFila('repair_tickets', id, cambios, { status: estado })
     if (error) {
+      const yaCambio = error.code === SIN_FILA && (await leerEstado(id))
+      if (yaCambio) setEstado(yaCambio)
       setCambiando(null)
-      return avisar.error('No se pudo cambiar el estado', { descripcion: mensajeDeError(error) })
+      return avisar.error('No se pudo cambiar el estado', {
+        descripcion: yaCambio ? 'Ya cambió de estado.' : mensajeDeError(error),
+      })
     }
     await clienteBackend
       .from('repair_ticket_updates')

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
 import { REPETIDA, SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
-import { cambiarFila, crearFila } from '@/core/backend/filas.ts'
+import { cambiarFila, crearFila, fijarEnFila } from '@/core/backend/filas.ts'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 
 afterEach(() => void vi.unstubAllGlobals())
@@ -44,4 +44,17 @@ test('a form writes what it changed, and what an unanswered try may have changed
   expect(await guardar(null)).toBeNull()
   expect(await guardar(null)).toBeNull()
   expect(escrito).toEqual([{ notes: 'Martes' }, { notes: null }])
+})
+
+test('a press that moves a state on finds the row in the state that it was seen in alone', async () => {
+  const filtros: string[] = []
+  fingirBackend({
+    expenses: ({ url }) => {
+      filtros.push(`${url.searchParams.get('id')} ${url.searchParams.get('pagado_en')}`)
+      return { id: 'gas' }
+    },
+  })
+  await fijarEnFila('expenses', 'gas', { pagado_en: '2027-01-02' }, { pagado_en: null })
+  await fijarEnFila('expenses', 'gas', { pagado_en: null }, { pagado_en: '2027-01-02' })
+  expect(filtros).toEqual(['eq.gas is.null', 'eq.gas eq.2027-01-02'])
 })

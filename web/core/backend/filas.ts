@@ -74,19 +74,25 @@ export async function cambiarFila<Tabla extends TablaConId, Valores extends Tabl
   )
 }
 
-/** For a press that means what it says, whatever the row holds by now: a switch, a table that was moved. */
+/**
+ * For a press that means what it says, whatever the row holds by now: a switch, a table that was moved. One that moves a
+ * state on names in `vista` what its screen showed of the row, and gets `SIN_FILA` where somebody else has been there.
+ */
 export async function fijarEnFila<Tabla extends TablaConId>(
   tabla: Tabla,
   id: string,
   valores: Tablas[Tabla]['Update'],
+  vista: Partial<Tablas[Tabla]['Row']> = {},
 ): Promise<PostgrestError | null> {
-  const { error } = await clienteBackend
+  const escritura = clienteBackend
     .from(tabla as 'suppliers')
     .update(valores as Tablas['suppliers']['Update'])
     .eq('id', id)
-    .select('id')
-    .abortSignal(limiteDeEspera())
-    .single()
+  for (const [columna, valor] of Object.entries(vista)) {
+    if (valor === null) escritura.is(columna, null)
+    else escritura.eq(columna, valor)
+  }
+  const { error } = await escritura.select('id').abortSignal(limiteDeEspera()).single()
   return error
 }
 

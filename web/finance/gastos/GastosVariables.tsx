@@ -1,6 +1,7 @@
 import { CirclePlus, ReceiptText } from 'lucide-react'
 import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
+import { SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
 import { borrarFila, fijarEnFila } from '@/core/backend/filas.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
@@ -51,11 +52,18 @@ export default function GastosVariables() {
   const { visibles, verMas } = usePorTramos(lista)
   const total = lista.reduce((suma, { amount }) => redondearCentavos(suma + amount), 0)
 
-  async function pagar({ id, por_pagar_a }: Gasto, pagado: boolean): Promise<void> {
+  async function pagar({ id, por_pagar_a, pagado_en: antes }: Gasto, pagado: boolean): Promise<void> {
     const pregunta = { titulo: `¿Marcar como pagado a ${por_pagar_a}?`, accion: 'Marcar pagado' }
     if (pagado && !(await confirmar(pregunta))) return
     const pagado_en = pagado ? fechaHoyEnZona() : null
-    await escribir(() => fijarEnFila('expenses', id, { pagado_en }), undefined, 'Error al guardar: ')
+    const marcar = async () => {
+      const error = await fijarEnFila('expenses', id, { pagado_en }, { pagado_en: antes })
+      // Two people may have paid the same debt.
+      return error?.code === SIN_FILA
+        ? new Error('alguien más ya lo cambió. Revisa quién lo pagó, para no pagarlo dos veces.')
+        : error
+    }
+    await escribir(marcar, undefined, 'Error al guardar: ')
   }
 
   const eliminar = ({ id, name }: Gasto) =>
