@@ -115,9 +115,13 @@ test('a form that comes again opens no second restaurant; until the address is p
   expect(await registrar({ ...alta, slug: 'otra-calle', country: 'PE' })).toMatchObject({
     cuerpo: { ok: true, slug: 'otra-calle' },
   })
-  const abiertas = `select c.slug, c.currency, (select count(*)::int from branches where company_id = c.id) as sucursales
+  const abiertas = `select c.slug, c.currency, (select count(*)::int from branches where company_id = c.id) as sucursales,
+    (select k.bono_bienvenida::float from club_config k where k.company_id = c.id) as bono
     from companies c join profiles p on p.company_id = c.id where p.email = $1`
-  expect(await filas(abiertas, alta.email)).toEqual([{ slug: 'otra-calle', currency: 'PEN', sucursales: 1 }])
+  expect(await filas(abiertas, alta.email)).toEqual([
+    // What Mexicans get 50 pesos for.
+    { slug: 'otra-calle', currency: 'PEN', sucursales: 1, bono: 10 },
+  ])
   // Somebody else who writes the same address.
   expect(await registrar({ ...alta, slug: 'ajena', password: 'otra 8888' })).toMatchObject({
     cuerpo: { code: 'email_exists' },

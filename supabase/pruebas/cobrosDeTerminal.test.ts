@@ -103,7 +103,8 @@ test('each morning it is read by itself, from where the last reading ended', asy
   await base.ejecutar(`
     insert into orders (branch_id, order_type, status, total, payment_method, created_at, paid_at)
       values ('${casa.centro}', 'pickup', 'pagado', 100, 'tarjeta', '${dia}', '${dia}');
-    insert into branches (company_id, name, slug) values ('${casa.empresa}', 'Sur', 'sur')`)
+    insert into branches (company_id, name, slug) values ('${casa.empresa}', 'Sur', 'sur');
+    update branches set mp_terminales = '{}' where company_id = '${casa.empresa}'`)
   expect(await porLeer()).toMatchObject({ dias: 1, terminales: [] })
   expect(await leer()).toEqual({ ok: true })
   const cobros = async () => (await base.consultar('select from mp_cobros')).length

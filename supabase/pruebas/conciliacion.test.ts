@@ -9,7 +9,7 @@ beforeAll(async () => {
   local = await abrirTaqueria()
   await local.servidor.base.ejecutar(`
     update branches set timezone = 'America/Mexico_City', mp_terminales = '{T1}' where id = '${centro}';
-    insert into branches (id, company_id, name, slug, mp_terminales) values ('${id(13)}', '${empresa}', 'Sur', 'sur', '{T1,T2}');
+    insert into branches (id, company_id, name, slug, mp_terminales) values ('${id(13)}', '${empresa}', 'Sur', 'sur', '{T2}');
     insert into orders (id, branch_id, order_number, order_type, is_takeaway, table_id, status, total, tips, payment_method, paid_online, created_at, paid_at)
     select id::uuid, '${centro}', numero, 'dine_in', mesa is null, mesa::uuid, 'pagado', total, 0, metodo, metodo = 'tarjeta_web', pagado::timestamptz, pagado::timestamptz
     from (values

@@ -23,6 +23,42 @@ const eliminar = (p_branch: string, quien: 'admin' | 'vecino' = 'admin') =>
 const quedan = async (tabla: 'branches' | 'business_settings', columna: string, id: string) =>
   (await taqueria.servidor.base.consultar(`select from ${tabla} where ${columna} = $1`, [id])).length
 
+test('a second branch opens like the first, which keeps its terminals and its place on the site', async () => {
+  const { base } = taqueria.servidor
+  const nueva = randomUUID()
+  await base.ejecutar(`
+    update branches set address = 'Calle 1' where id = '${casa.centro}';
+    insert into orders (company_id, branch_id, order_type, total, status, paid_at)
+      values ('${casa.empresa}', '${casa.centro}', 'pickup', 10, 'pagado', now() - interval '40 days');
+    insert into mp_cobros (company_id, id, fecha, monto, estado, terminal) values
+      ('${casa.empresa}', 'a', now() - interval '50 days', 10, 'approved', 'AJENA'),
+      ('${casa.empresa}', 'b', now() - interval '40 days', 10, 'approved', 'T1'),
+      ('${casa.empresa}', 'c', now() - interval '1 day', 10, 'approved', 'T2')`)
+  const admin = taqueria.servidor.cliente(await taqueria.servidor.token(taqueria.cuentas.admin))
+  const { error } = await admin.from('branches').insert({
+    id: nueva,
+    company_id: casa.empresa,
+    name: 'Norte',
+    slug: 'norte',
+    pagina: { zona: 'Norte' },
+    mp_terminales: ['T2'],
+  })
+  expect(error).toBeNull()
+  const leer = (id: string) =>
+    base.consultar(
+      `select b.pagina, b.mp_terminales, s.envio_gratis,
+        (select count(*)::int from restaurant_tables t where t.branch_id = b.id) as mesas,
+        (select count(*)::int from work_areas w where w.branch_id = b.id) as areas
+       from branches b join business_settings s on s.branch_id = b.id where b.id = $1`,
+      [id],
+    )
+  expect(await leer(casa.centro)).toMatchObject([{ pagina: {}, mp_terminales: ['T1'] }])
+  expect(await leer(nueva)).toEqual([
+    { pagina: { zona: 'Norte' }, mp_terminales: ['T2'], envio_gratis: false, mesas: 8, areas: 1 },
+  ])
+  await eliminar(nueva)
+})
+
 test('a branch goes with its settings as long as nothing has happened there', async () => {
   const id = await abrirSucursal()
   await taqueria.servidor.base.ejecutar(`

@@ -188,22 +188,20 @@ begin
     insert into public.branches (company_id, name, slug, checar_donde_sea)
     values (empresa, 'Sucursal principal', 'principal', true)
     returning id into sucursal;
-    -- The till asks for a table before it sends an order to the kitchen, and the kitchen's screen for a PIN. Dishes of no
-    -- area in particular show in this one.
-    insert into public.restaurant_tables (branch_id, table_number) select sucursal, n from generate_series(1, 8) n;
-    insert into public.work_areas (branch_id, name, pin_code) values (sucursal, 'Cocina',
-      lpad((('x' || encode(extensions.gen_random_bytes(4), 'hex'))::bit(32)::bigint % 10000)::text, 4, '0'));
-    -- Nobody has said yet what bringing an order costs: the site must not announce that it is free.
-    update privado.business_settings s set envio_gratis = false where s.branch_id = sucursal;
-    -- Nor that it gives money back: the club waits for its owner, with amounts that mean something in his currency.
-    update public.club_config c set activo = false, umbral_oro = privado.como_en_mexico(empresa, c.umbral_oro),
-      minimo_uso = privado.como_en_mexico(empresa, c.minimo_uso),
-      bono_bienvenida = privado.como_en_mexico(empresa, c.bono_bienvenida),
-      bono_compra_min = privado.como_en_mexico(empresa, c.bono_compra_min)
-    where c.company_id = empresa;
+    perform privado.equipar_sucursal(sucursal);
     insert into public.platform_audit (action, target, company_id, details, actor_email)
     values ('empresa.alta', p_slug, empresa, jsonb_build_object('pais', p_pais, 'acepta_terminos', true), correo);
   end if;
+  -- Nobody has said that it gives money back: the club waits for its owner, with amounts that mean something in his currency,
+  -- which the last form may have changed.
+  update public.club_config c set activo = false, umbral_oro = default, minimo_uso = default, bono_bienvenida = default,
+    bono_compra_min = default
+  where c.company_id = empresa;
+  update public.club_config c set umbral_oro = privado.como_en_mexico(empresa, c.umbral_oro),
+    minimo_uso = privado.como_en_mexico(empresa, c.minimo_uso),
+    bono_bienvenida = privado.como_en_mexico(empresa, c.bono_bienvenida),
+    bono_compra_min = privado.como_en_mexico(empresa, c.bono_compra_min)
+  where c.company_id = empresa;
   perform public.equipo_guardar(empresa, p_usuario, p_dueno, p_telefono, 'admin', array[sucursal]);
   return jsonb_build_object('available', true);
 end $$;

@@ -203,6 +203,9 @@ begin
     end if;
   end if;
 
+  -- An ingredient without a cost makes every dish look as if it were all profit.
+  update public.ingredients g set cost_per_unit = partida.amount / cuanto
+  where g.id = insumo.id and g.cost_per_unit is null and partida.amount > 0;
   perform privado.mover_existencia(gasto.branch_id, insumo.id, cuanto, 'entrada', 'Compra: ' || gasto.name);
   update public.expense_items
   set status = 'aplicado', ingredient_id = insumo.id, stock_quantity = cuanto, aplicado_at = now(), aplicado_por = auth.uid()

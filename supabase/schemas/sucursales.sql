@@ -1,5 +1,58 @@
 -- The restaurant's branches. They are added and changed in their table; here stands what rights on columns cannot say.
 
+-- What a branch needs to sell the same evening. The till asks for a table before it sends an order to the kitchen, and the
+-- kitchen's screen for a PIN. Dishes of no area in particular show in this one.
+create function privado.equipar_sucursal(sucursal uuid) returns void language sql set search_path = ''
+as $$
+  insert into public.restaurant_tables (branch_id, table_number) select sucursal, n from generate_series(1, 8) n;
+  insert into public.work_areas (branch_id, name, pin_code) values (sucursal, 'Cocina',
+    lpad((('x' || encode(extensions.gen_random_bytes(4), 'hex'))::bit(32)::bigint % 10000)::text, 4, '0'));
+$$;
+
+create function privado.equipar_la_nueva() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.equipar_sucursal(new.id);
+  return null;
+end $$;
+create trigger equipar_la_nueva after insert on public.branches
+  for each row when (current_user = 'authenticated') execute function privado.equipar_la_nueva();
+
+-- What a restaurant's only branch need not say is written down for it when a second one opens: which terminals are its own,
+-- or their fees would leave its books, those of past months too; and that guests find it on the site, where the new one's
+-- page would pass for the whole list.
+create function privado.decir_lo_de_la_unica() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  if 2 = (select count(*) from public.branches b where b.company_id = new.company_id) then
+    update public.branches b
+    set mp_terminales = array(
+        select unnest(b.mp_terminales) union
+        -- What charged before it sold here may stand in the one that opens now.
+        select c.terminal from public.mp_cobros c where c.company_id = new.company_id and c.terminal is not null
+          and c.fecha > (select min(o.paid_at) from public.orders o where o.branch_id = b.id) - interval '1 day'
+        except select unnest(new.mp_terminales)),
+      pagina = case when new.pagina is not null and b.is_active and b.address <> '' and a.pickup_enabled
+        then coalesce(b.pagina, '{}') else b.pagina end
+    from privado.business_settings a
+    where b.company_id = new.company_id and b.id <> new.id and a.branch_id = b.id;
+  end if;
+  return null;
+end $$;
+create trigger decir_lo_de_la_unica after insert on public.branches
+  for each row execute function privado.decir_lo_de_la_unica();
+
+-- A terminal stands in one branch: written down in two, its fees would lower the profit of both.
+create function privado.terminal_en_una() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  update public.branches b set mp_terminales = array(select unnest(b.mp_terminales) except select unnest(new.mp_terminales))
+  where b.company_id = new.company_id and b.id <> new.id and b.mp_terminales && new.mp_terminales;
+  return null;
+end $$;
+create trigger terminal_en_una after insert or update of mp_terminales on public.branches
+  for each row when (new.mp_terminales <> '{}') execute function privado.terminal_en_una();
+
 -- The serial numbers of the card terminals, by which charges find their branch.
 create function public.sucursales_terminales_mp() returns table (id uuid, mp_terminales text[])
 language sql stable security definer set search_path = ''
