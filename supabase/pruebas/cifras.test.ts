@@ -220,6 +220,41 @@ test('who is hired today, and a rent that rises, change no month that is over', 
   expect(await resultados('2026-02-01', '2026-02-28')).toEqual(deFebrero)
 })
 
+test('what ends, closes or moves today leaves the months before as they were', async () => {
+  const { centro, empresa } = casa
+  const { base } = local.servidor
+  const lineas = await base.consultar<{ id: string }>(
+    `select id from payroll where branch_id = '${centro}' union all select id from fixed_expenses where branch_id = '${centro}'`,
+  )
+  const [{ hoy, antes } = { hoy: '', antes: '' }] = await base.consultar<{ hoy: string; antes: string }>(
+    `select h::text as hoy, (date_trunc('month', h) - interval '1 day')::date::text as antes from privado.hoy('${empresa}', '${centro}') h`,
+  )
+  const recurrentes = async (desde: string, hasta: string) => {
+    const { nomina_proporcional, fijos_proporcional } = (await resultados(desde, hasta)) as Record<
+      string,
+      number
+    >
+    return [nomina_proporcional, fijos_proporcional]
+  }
+  const deAyer = await recurrentes(antes, antes)
+  const activa = (si: boolean) =>
+    base.consultar('update branches set is_active = $1 where id = $2', [si, centro])
+  await activa(false)
+  expect([await recurrentes(hoy, hoy), await recurrentes(antes, antes)]).toEqual([[0, 0], deAyer])
+  await activa(true)
+  expect(await recurrentes(hoy, hoy)).not.toEqual([0, 0])
+
+  for (const { id } of lineas) await local.llamar('admin', 'terminar_recurrente', { p_id: id })
+  expect(await recurrentes(hoy, hoy)).toEqual([0, 0])
+  expect(await resultados('2026-02-01', '2026-02-28')).toEqual(deFebrero)
+  // Saved once more it goes on, and the time between costs nothing.
+  await base.ejecutar('update payroll set is_active = true; update fixed_expenses set is_active = true')
+
+  await base.ejecutar(`update branches set mp_terminales = '{}' where id = '${centro}';
+    update branches set mp_terminales = (select array_agg(distinct terminal) from mp_cobros) where id <> '${centro}' and company_id = '${empresa}'`)
+  expect(await resultados('2026-02-01', '2026-02-28')).toEqual(deFebrero)
+})
+
 test('a closed month keeps its figures until it is opened and closed again', async () => {
   const cerrar = (p_cerrar: boolean, p_mes = '2026-02-01', quien: Persona = 'admin') =>
     local.llamar(quien, 'cerrar_mes_sucursal', { p_branch: casa.centro, p_mes, p_cerrar })

@@ -207,6 +207,7 @@ test('who is shut out is out at once, and comes in again when let', async () => 
     (await taqueria.llamar<{ user_id: string }[]>('admin', 'usuarios_estado', {})).find(
       (u) => u.user_id === id,
     )
+  expect(await taqueria.llamar('cajero', 'personal_de_sucursal', { p_branch: centro })).not.toContain(id)
   expect(await estado()).toMatchObject({ desactivado: true, ultimo_acceso: expect.any(String) })
   await pedir('admin', 'update-user', { user_id: id, activo: true })
   expect(await entrar(email)).not.toBeNull()

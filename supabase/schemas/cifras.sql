@@ -195,7 +195,7 @@ as $$
   )
   select coalesce(sum(c.comision), 0), coalesce(sum(c.propina), 0)
   from s join public.mp_cobros c on c.company_id = s.company_id
-  where c.estado = 'approved' and c.fecha >= desde and c.fecha < hasta and (s.unica or c.terminal = any (s.mp_terminales))
+  where c.estado = 'approved' and c.fecha >= desde and c.fecha < hasta and (s.unica or coalesce(c.branch_id = sucursal, c.terminal = any (s.mp_terminales)))
 $$;
 
 -- A branch's share of what the whole restaurant paid in the period. Each cost is shared by the sales of its month, to the
@@ -226,19 +226,20 @@ $$;
 
 -- Payroll and fixed costs of a branch: what was paid in the period, what its days come to, and what the month in which it
 -- ends still lacks. A line counts from the day on which it was written down, with the amount that it had then: whoever is
--- hired today cost nothing last month. One that was paid before had only been written down late.
+-- hired today cost nothing last month. One that was paid before had only been written down late. One that has ended, or whose
+-- branch has closed, counts until then.
 create function privado.gastos_recurrentes(sucursal uuid, desde date, hasta date)
 returns table (tipo text, pagado numeric, proporcional numeric, pendiente numeric, pendientes jsonb)
 language sql stable set search_path = ''
 as $$
   with lineas as (
     select 'nomina' as tipo, n.id, '' as nombre, n.salary as monto, n.payment_frequency as frecuencia, n.montos_anteriores,
-      n.created_at, (select min(p.fecha) from public.pagos_nomina p where p.payroll_id = n.id) as primer_pago
-    from public.payroll n where n.branch_id = sucursal and n.is_active
+      n.is_active, n.created_at, (select min(p.fecha) from public.pagos_nomina p where p.payroll_id = n.id) as primer_pago
+    from public.payroll n where n.branch_id = sucursal
     union all
-    select 'fijos', f.id, f.name, f.amount, f.frequency, f.montos_anteriores, f.created_at,
+    select 'fijos', f.id, f.name, f.amount, f.frequency, f.montos_anteriores, f.is_active, f.created_at,
       (select min(p.fecha) from public.pagos_fijos p where p.fixed_expense_id = f.id)
-    from public.fixed_expenses f where f.branch_id = sucursal and f.is_active
+    from public.fixed_expenses f where f.branch_id = sucursal
   ),
   -- What each line was paid in the period, and in the whole month in which the period ends.
   pagos as (
@@ -254,17 +255,18 @@ as $$
     group by 1, 2
   ),
   -- Each amount from the day on which it began until the one on which another took its place.
-  montos as (
+  tramos as (
     select l.tipo, l.id, l.nombre, m.monto, m.frecuencia, m.fin,
-      coalesce(lag(m.fin) over (partition by l.tipo, l.id order by m.fin),
+      coalesce(lag(m.fin) over (partition by l.tipo, l.id order by m.fin, m.n),
         least((l.created_at at time zone z.zona)::date, l.primer_pago)) as empieza
     from lineas l
-    cross join (select privado.zona(privado.empresa_de_sucursal(sucursal), sucursal) as zona offset 0) z
+    cross join (select privado.zona(b.company_id, b.id) as zona, b.is_active from public.branches b where b.id = sucursal offset 0) z
     cross join lateral (
-      select (a ->> 'monto')::numeric as monto, a ->> 'frecuencia' as frecuencia, (a ->> 'hasta')::date as fin
-      from jsonb_array_elements(l.montos_anteriores) a
-      union all select l.monto, l.frecuencia, 'infinity') m
+      select (a ->> 'monto')::numeric as monto, a ->> 'frecuencia' as frecuencia, (a ->> 'hasta')::date as fin, n
+      from jsonb_array_elements(l.montos_anteriores) with ordinality e (a, n)
+      union all select l.monto, l.frecuencia, 'infinity', null where l.is_active and z.is_active) m
   ),
+  montos as (select * from tramos t where t.monto is not null),
   proporcionales as (
     select m.tipo, sum(privado.mensualizar(m.monto, m.frecuencia)
       * (privado.en_meses(least(m.fin, hasta + 1)) - privado.en_meses(greatest(m.empieza, desde)))) as monto
@@ -275,24 +277,42 @@ as $$
     select e.tipo, e.id, e.nombre, min(e.monto * case e.pagos when 1 then round(e.parte) else floor(e.pagos * e.parte) end) as monto
     from (
       select m.*, d.mes, privado.pagos_del_mes(m.frecuencia, d.mes) as pagos,
-        privado.en_meses(d.mes) + 1 - privado.en_meses(greatest(min(m.empieza) over (partition by m.tipo, m.id), d.mes)) as parte
+        privado.en_meses(least(max(m.fin) over (partition by m.tipo, m.id), (d.mes + interval '1 month')::date))
+          - privado.en_meses(greatest(min(m.empieza) over (partition by m.tipo, m.id), d.mes)) as parte
       from montos m cross join (select date_trunc('month', hasta)::date as mes) d
     ) e
     where e.fin > e.mes and e.empieza < e.mes + interval '1 month'
     group by 1, 2, 3
   ),
   faltas as (
-    select d.tipo, d.nombre, d.monto - coalesce(p.del_mes, 0) as monto
+    select d.tipo, d.id, d.nombre, d.monto - coalesce(p.del_mes, 0) as monto
     from debidas d left join pagos p on p.tipo = d.tipo and p.linea = d.id
   )
   select t.tipo,
     coalesce((select sum(p.del_periodo) from pagos p where p.tipo = t.tipo), 0),
     coalesce((select round(p.monto, 2) from proporcionales p where p.tipo = t.tipo), 0),
     coalesce(sum(f.monto), 0),
-    coalesce(jsonb_agg(jsonb_build_object('nombre', f.nombre, 'monto', f.monto) order by f.nombre) filter (where f.monto > 0), '[]')
+    coalesce(jsonb_agg(jsonb_build_object('linea', f.id, 'nombre', f.nombre, 'monto', f.monto) order by f.nombre) filter (where f.monto > 0), '[]')
   from unnest('{nomina,fijos}'::text[]) t (tipo) left join faltas f on f.tipo = t.tipo and f.monto > 0
   group by t.tipo
 $$;
+
+-- Lines that have ended and still lack a payment, of the months in which payments are written down.
+create function public.terminadas_por_pagar(p_branch uuid) returns setof uuid language plpgsql stable security definer
+set search_path = ''
+as $$
+begin
+  perform privado.exigir(p_branch, 'admin', 'co_admin');
+  return query select distinct l.id
+  from generate_series(0, 2) n
+  cross join lateral (select (date_trunc('month', privado.hoy(privado.empresa(), p_branch)) - n * interval '1 month')::date as mes) m
+  cross join lateral privado.gastos_recurrentes(p_branch, m.mes, (m.mes + interval '1 month')::date - 1) r
+  cross join lateral jsonb_array_elements(r.pendientes) p
+  join (select n.id from public.payroll n where n.branch_id = p_branch and not n.is_active
+    union all select f.id from public.fixed_expenses f where f.branch_id = p_branch and not f.is_active) l
+    on l.id = (p ->> 'linea')::uuid;
+end $$;
+grant execute on function public.terminadas_por_pagar to authenticated;
 
 -- What a branch earned in a period. Without a beginning it starts with the first expense that was written down.
 create function privado.resultados(sucursal uuid, p_desde date, hasta date) returns jsonb language plpgsql stable
@@ -351,7 +371,7 @@ begin
     'utilidad_bruta', venta.total - gastos.insumos - bodega,
     'nomina', nomina.pagado, 'nomina_proporcional', nomina.proporcional, 'nomina_pendiente', nomina.pendiente,
     'fijos', fijos.pagado, 'fijos_proporcional', fijos.proporcional, 'fijos_pendiente', fijos.pendiente,
-    'fijos_pendientes', fijos.pendientes,
+    'fijos_pendientes', (select coalesce(jsonb_agg(p - 'linea'), '[]') from jsonb_array_elements(fijos.pendientes) p),
     'otros_gastos', gastos.por_categoria, 'otros_gastos_total', gastos.otros,
     'comision_terminal', terminal, 'comision_stripe', venta.comision, 'costos_centrales', centrales,
     'utilidad_neta', venta.total - gastos.insumos - bodega - nomina.pagado - fijos.pagado - gastos.otros - terminal

@@ -447,6 +447,9 @@ begin
   update public.time_clock_entries t set clock_out = now() where t.user_id = any (cuentas) and t.clock_out is null;
 end $$;
 
+create function privado.puede_entrar(persona uuid) returns boolean language sql stable security definer set search_path = ''
+as $$ select exists (select from auth.users a where a.id = persona and (a.banned_until is null or a.banned_until <= now())) $$;
+
 -- A document with what somebody has changed of it, down to its smallest parts, so that others' changes stay. A list is one
 -- value.
 create function privado.fundir(guardado jsonb, cambios jsonb) returns jsonb language plpgsql immutable

@@ -132,6 +132,7 @@ as $$
   from public.mp_cobros c
   where c.company_id = empresa and c.estado = 'approved' and c.fecha >= desde and c.fecha < hasta
     and (select count(*) > 1 from public.branches b where b.company_id = empresa)
+    and c.branch_id is null
     and not exists (select from public.branches b where b.company_id = empresa and c.terminal = any (b.mp_terminales))
 $$;
 
@@ -213,7 +214,8 @@ begin
       from public.mp_cobros c
       join casas p on p.primera
       -- Two branches may have written down the same terminal.
-      left join lateral (select * from casas s where c.terminal = any (s.mp_terminales) order by s.id limit 1) s on true
+      left join lateral (select * from casas s
+        where coalesce(c.branch_id = s.id, c.terminal = any (s.mp_terminales)) order by s.id limit 1) s on true
       where c.company_id = empresa and c.estado = 'approved' and c.fecha >= abre and c.fecha < cierra
     ),
     cuentas as materialized (

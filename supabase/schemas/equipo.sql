@@ -352,6 +352,15 @@ as $$
 $$;
 grant execute on function public.contactos_del_equipo to authenticated;
 
+-- Who works in a branch and can come in: whoever is shut out stays bound to it, and would be given food that nobody brings.
+create function public.personal_de_sucursal(p_branch uuid) returns setof uuid
+language sql stable security definer set search_path = ''
+as $$
+  select u.user_id from public.user_branches u
+  where u.branch_id = p_branch and p_branch = any (privado.sucursales()) and privado.puede_entrar(u.user_id)
+$$;
+grant execute on function public.personal_de_sucursal to authenticated;
+
 -- When the people of the team last signed in, and who is shut out.
 create function public.usuarios_estado() returns table (user_id uuid, ultimo_acceso timestamptz, desactivado boolean)
 language sql stable security definer set search_path = ''

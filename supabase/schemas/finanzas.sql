@@ -33,8 +33,9 @@ begin
   return new;
 end $$;
 
--- What a line of the payroll or of the fixed costs came to before somebody changed it, each with the day on which that
--- ended: months that are over keep their costs. A slip that is mended on the same day was never true.
+-- What a line of the payroll or of the fixed costs came to before somebody changed or ended it, each with the day on which that
+-- ended: months that are over keep their costs. Without an amount it says how long the line rested. A slip that is mended on
+-- the same day was never true.
 create function privado.anotar_monto_anterior() returns trigger language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -42,11 +43,21 @@ declare
   ahora jsonb := to_jsonb(new);
   hoy date;
 begin
+  -- Nobody else writes them but a branch that closes.
+  if pg_trigger_depth() > 1 then
+    return new;
+  end if;
   new.montos_anteriores = coalesce(old.montos_anteriores, '[]');
-  if tg_op = 'UPDATE' and (antes -> tg_argv[0], antes -> tg_argv[1]) is distinct from (ahora -> tg_argv[0], ahora -> tg_argv[1])
+  if tg_op = 'UPDATE' and (antes -> tg_argv[0], antes -> tg_argv[1], old.is_active)
+    is distinct from (ahora -> tg_argv[0], ahora -> tg_argv[1], new.is_active)
+    and exists (select from public.branches b where b.id = old.branch_id and b.is_active)
   then
     hoy = privado.hoy(old.company_id, old.branch_id);
-    if coalesce((old.montos_anteriores -> -1 ->> 'hasta')::date,
+    if not old.is_active then
+      if new.is_active then
+        new.montos_anteriores = new.montos_anteriores || jsonb_build_object('hasta', hoy, 'monto', null);
+      end if;
+    elsif coalesce((old.montos_anteriores -> -1 ->> 'hasta')::date,
       (old.created_at at time zone privado.zona(old.company_id, old.branch_id))::date) < hoy
     then
       new.montos_anteriores = new.montos_anteriores || jsonb_build_object('hasta', hoy, 'monto', antes -> tg_argv[0],
@@ -59,6 +70,45 @@ create trigger anotar_monto_anterior before insert or update on public.payroll
   for each row execute function privado.anotar_monto_anterior('salary', 'payment_frequency');
 create trigger anotar_monto_anterior before insert or update on public.fixed_expenses
   for each row execute function privado.anotar_monto_anterior('amount', 'frequency');
+
+-- In a closed branch nothing goes on costing; what was owed until then is.
+create function privado.pausar_recurrentes() returns trigger language plpgsql security definer set search_path = ''
+as $$
+declare
+  hasta date := privado.hoy(new.company_id, new.id);
+begin
+  update public.payroll n set montos_anteriores = n.montos_anteriores || jsonb_build_object('hasta', hasta,
+    'monto', case when old.is_active then n.salary end, 'frecuencia', n.payment_frequency)
+  where n.branch_id = new.id and n.is_active;
+  update public.fixed_expenses f set montos_anteriores = f.montos_anteriores || jsonb_build_object('hasta', hasta,
+    'monto', case when old.is_active then f.amount end, 'frecuencia', f.frequency)
+  where f.branch_id = new.id and f.is_active;
+  return null;
+end $$;
+create trigger pausar_recurrentes after update of is_active on public.branches
+  for each row when (new.is_active <> old.is_active) execute function privado.pausar_recurrentes();
+
+-- Ends a line of the payroll or of the fixed costs: what it came to until today stays owed. One of today that nobody has paid
+-- was a slip, and goes.
+create function public.terminar_recurrente(p_id uuid) returns void language plpgsql security definer set search_path = ''
+as $$
+declare
+  linea record;
+begin
+  select * into linea from (
+    select n.branch_id, n.company_id, n.created_at from public.payroll n where n.id = p_id
+    union all select f.branch_id, f.company_id, f.created_at from public.fixed_expenses f where f.id = p_id) l;
+  perform privado.exigir(linea.branch_id, 'admin', 'co_admin');
+  if (linea.created_at at time zone privado.zona(linea.company_id, linea.branch_id))::date = privado.hoy(linea.company_id, linea.branch_id)
+  then
+    delete from public.payroll n where n.id = p_id and not exists (select from public.pagos_nomina p where p.payroll_id = p_id);
+    delete from public.fixed_expenses f where f.id = p_id
+      and not exists (select from public.pagos_fijos p where p.fixed_expense_id = p_id);
+  end if;
+  update public.payroll n set is_active = false where n.id = p_id;
+  update public.fixed_expenses f set is_active = false where f.id = p_id;
+end $$;
+grant execute on function public.terminar_recurrente to authenticated;
 
 create trigger empresa_segun_sucursal before insert or update on public.payroll
   for each row execute function privado.empresa_segun_sucursal();
@@ -203,11 +253,11 @@ grant select, insert, delete on public.additional_income to authenticated;
 create policy administracion on public.additional_income for all to authenticated
   using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
 
-grant select, insert, update, delete on public.fixed_expenses to authenticated;
+grant select, insert, update on public.fixed_expenses to authenticated;
 create policy administracion on public.fixed_expenses for all to authenticated
   using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
 
-grant select, insert, update, delete on public.payroll to authenticated;
+grant select, insert, update on public.payroll to authenticated;
 -- Nobody sets his own pay, as nobody changes his own role.
 create policy administracion on public.payroll for all to authenticated
   using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')))

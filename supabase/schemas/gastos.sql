@@ -5,9 +5,9 @@ create function public.totales_contables(p_branch uuid) returns jsonb language s
 as $$
   select jsonb_build_object(
     'nominas', (select coalesce(sum(privado.mensualizar(n.salary, n.payment_frequency)), 0) from public.payroll n
-      where n.branch_id = b.id and n.is_active),
+      where n.branch_id = b.id and n.is_active and b.is_active),
     'fijos', (select coalesce(sum(privado.mensualizar(f.amount, f.frequency)), 0) from public.fixed_expenses f
-      where f.branch_id = b.id and f.is_active),
+      where f.branch_id = b.id and f.is_active and b.is_active),
     'gastos', (select coalesce(sum(g.amount), 0) from public.expenses g
       where g.branch_id = b.id and g.expense_date >= m.empieza and g.expense_date < m.empieza + interval '1 month'),
     'ingresos', (select coalesce(sum(i.amount), 0) from public.additional_income i

@@ -73,7 +73,7 @@ create policy caja_asigna on public.delivery_assignments for insert to authentic
     and branch_id = any ((select privado.sucursales())::uuid[]) and status = 'assigned'
     and exists (select from public.orders o
       where o.id = order_id and o.branch_id = delivery_assignments.branch_id and o.status <> 'cancelado')
-    and exists (select from public.user_roles r where r.user_id = driver_id and r.role = 'repartidor'));
+    and exists (select from public.user_roles r where r.user_id = driver_id and r.role = 'repartidor' and privado.puede_entrar(driver_id)));
 -- A delivery of another day is over, and was made by who made it. That one is on its way or delivered its driver says.
 create policy caja_reasigna on public.delivery_assignments for update to authenticated
   using (branch_id = any ((select privado.sucursales())::uuid[])
@@ -81,7 +81,7 @@ create policy caja_reasigna on public.delivery_assignments for update to authent
     and (status in ('assigned', 'en_route') or assigned_at > now() - interval '1 day'))
   with check (branch_id = any ((select privado.sucursales())::uuid[])
     and (select privado.tiene_rol('admin', 'co_admin', 'cajero')) and status in ('assigned', 'cancelled')
-    and (status = 'cancelled' or exists (select from public.user_roles r where r.user_id = driver_id and r.role = 'repartidor')
+    and (status = 'cancelled' or exists (select from public.user_roles r where r.user_id = driver_id and r.role = 'repartidor' and privado.puede_entrar(driver_id))
       and exists (select from public.orders o where o.id = order_id and o.status <> 'cancelado')));
 
 -- To a driver the deliveries of others do not exist. The check keeps him from handing his own to somebody else. What he

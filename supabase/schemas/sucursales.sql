@@ -62,6 +62,24 @@ as $$
 $$;
 grant execute on function public.sucursales_terminales_mp to authenticated;
 
+-- What a card terminal charged stays with the branch in which it stood, also when it moves: months that are over keep their
+-- fees. A slip that is mended on the same day was never true.
+create function privado.anotar_terminales() returns trigger language plpgsql security definer set search_path = ''
+as $$
+declare
+  hoy text := privado.hoy(new.company_id, new.id);
+begin
+  update public.mp_cobros c set branch_id = old.id
+  where c.company_id = old.company_id and c.branch_id is null
+    and c.terminal = any (old.mp_terminales) and c.terminal <> all (new.mp_terminales)
+    and old.terminales_desde ->> c.terminal is distinct from hoy;
+  new.terminales_desde = (select coalesce(jsonb_object_agg(t, coalesce(old.terminales_desde ->> t, hoy)), '{}')
+    from unnest(new.mp_terminales) t where old.terminales_desde ? t or t <> all (old.mp_terminales));
+  return new;
+end $$;
+create trigger anotar_terminales before update of mp_terminales, terminales_desde on public.branches
+  for each row execute function privado.anotar_terminales();
+
 -- Each branch brings settings, an account and a kitchen with it, and one request may hold thousands.
 create function privado.limitar_sucursales() returns trigger language plpgsql security definer set search_path = ''
 as $$

@@ -163,6 +163,7 @@ export const lecturas: Lecturas = {
     panel_inversionista: [...administracion, 'inversionista'],
     partidas_de_gastos: administracion,
     pedidos_de_cocina: cocina,
+    personal_de_sucursal: personal,
     pin_cancelacion_estado: admin,
     plataforma_admins: [],
     plataforma_auditoria: [],
@@ -180,6 +181,10 @@ export const lecturas: Lecturas = {
     sitio_ia_cuota: administracion,
     sucursales_terminales_mp: administracion,
     terminados_en_cocina: cocina,
+    terminadas_por_pagar: {
+      pueden: administracion,
+      antes: "update payroll set created_at = now() - interval '80 days', is_active = false",
+    },
     tiempos_cocina: administracion,
     // A manager sees what the branch spends, and of the rest nothing.
     totales_contables: {

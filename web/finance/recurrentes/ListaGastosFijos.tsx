@@ -1,6 +1,5 @@
 import { CalendarClock, Copy } from 'lucide-react'
 import { useState } from 'react'
-import { borrarFila } from '@/core/backend/filas.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { paisEmpresa, tasaImpuesto } from '@/core/empresa/empresaActual.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
@@ -11,6 +10,7 @@ import {
   type GastoFijo,
   leerCobradoConTarjeta,
   leerGastosFijos,
+  terminarRecurrente,
 } from '@/finance/recurrentes/leerRecurrentes.ts'
 import {
   categoriasFijos,
@@ -76,16 +76,16 @@ export default function ListaGastosFijos() {
       falla={falla}
       onAgregar={() => setEditado('nuevo')}
       onEditar={(id) => setEditado(gastos?.find((uno) => uno.id === id) ?? null)}
-      onEliminar={(id) =>
+      onTerminar={(id) =>
         void borrar(
           {
-            titulo: '¿Eliminar este gasto fijo?',
-            texto: gastos?.find((uno) => uno.id === id)?.name,
-            accion: 'Eliminar',
+            titulo: `¿Terminar ${gastos?.find((uno) => uno.id === id)?.name}?`,
+            texto: 'Desde hoy ya no cuenta. Lo que se deba hasta hoy sigue en la lista hasta que lo pagues.',
+            accion: 'Terminar',
           },
-          () => borrarFila('fixed_expenses', id),
-          'Gasto eliminado',
-          'Error al eliminar: ',
+          () => terminarRecurrente(id),
+          'Gasto terminado',
+          'Error al terminar: ',
         )
       }
     >

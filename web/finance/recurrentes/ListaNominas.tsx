@@ -1,11 +1,10 @@
 import { Users } from 'lucide-react'
 import { useState } from 'react'
-import { borrarFila } from '@/core/backend/filas.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import { useLibro } from '@/finance/libros/useLibro.ts'
 import { DialogoNomina } from '@/finance/recurrentes/DialogoNomina.tsx'
 import { ListaRecurrente, SinDato } from '@/finance/recurrentes/ListaRecurrente.tsx'
-import { leerNominas, type Nomina } from '@/finance/recurrentes/leerRecurrentes.ts'
+import { leerNominas, type Nomina, terminarRecurrente } from '@/finance/recurrentes/leerRecurrentes.ts'
 import { diasDeDescanso, frecuenciasNomina, totalMensual } from '@/finance/recurrentes/recurrentes.ts'
 import { etiquetaDeCategoria } from '@/finance/registros/etiquetaDeCategoria.ts'
 
@@ -34,16 +33,17 @@ export default function ListaNominas() {
       falla={falla}
       onAgregar={() => setEditada('nueva')}
       onEditar={(id) => setEditada(nominas?.find((una) => una.id === id) ?? null)}
-      onEliminar={(id) =>
+      onTerminar={(id) =>
         void borrar(
           {
-            titulo: '¿Eliminar esta nómina?',
-            texto: nominas?.find((una) => una.id === id)?.nombre,
-            accion: 'Eliminar',
+            titulo: `¿Terminar la nómina de ${nominas?.find((una) => una.id === id)?.nombre}?`,
+            texto:
+              'Desde hoy ya no cuenta. Lo que se le deba hasta hoy sigue en la lista hasta que lo pagues.',
+            accion: 'Terminar',
           },
-          () => borrarFila('payroll', id),
-          'Nómina eliminada',
-          'Error al eliminar: ',
+          () => terminarRecurrente(id),
+          'Nómina terminada',
+          'Error al terminar: ',
         )
       }
     >

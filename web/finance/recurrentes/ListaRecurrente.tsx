@@ -1,4 +1,4 @@
-import { CirclePlus, type LucideIcon, Pencil, Trash2 } from 'lucide-react'
+import { CirclePlus, CircleStop, type LucideIcon, Pencil } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
@@ -36,7 +36,7 @@ interface ListaRecurrenteProps {
   readonly falla: boolean
   readonly onAgregar: () => void
   readonly onEditar: (id: string) => void
-  readonly onEliminar: (id: string) => void
+  readonly onTerminar: (id: string) => void
   /** Stands above the list. */
   readonly children?: ReactNode
 }
@@ -54,7 +54,7 @@ export function ListaRecurrente({
   falla,
   onAgregar,
   onEditar,
-  onEliminar,
+  onTerminar,
   children,
 }: ListaRecurrenteProps) {
   const { currentBranchId } = useBranch()
@@ -133,11 +133,13 @@ export function ListaRecurrente({
                       etiqueta={`Editar ${linea.nombre}`}
                       onClick={() => onEditar(linea.id)}
                     />
-                    <BotonIcono
-                      icono={Trash2}
-                      etiqueta={`Eliminar ${linea.nombre}`}
-                      onClick={() => onEliminar(linea.id)}
-                    />
+                    {linea.activo && (
+                      <BotonIcono
+                        icono={CircleStop}
+                        etiqueta={`Terminar ${linea.nombre}`}
+                        onClick={() => onTerminar(linea.id)}
+                      />
+                    )}
                   </div>
                 </Celda>
               </Fila>

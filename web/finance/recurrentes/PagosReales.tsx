@@ -43,9 +43,7 @@ function PagosDeNomina() {
       ayuda="Solo estos pagos se descuentan de la ganancia; la lista de arriba es informativa. Si pagas en quincenas, captura cada una."
       eleccion="Colaborador…"
       hecho="Pago de nómina registrado"
-      pagables={nominas
-        .filter(({ is_active }) => is_active)
-        .map(({ id, nombre, salary }) => ({ id, nombre, monto: salary }))}
+      pagables={nominas.map(({ id, nombre, salary }) => ({ id, nombre, monto: salary }))}
       onPagar={({ de: payroll_id, nombre: empleado, fecha, monto }) => {
         const pago = { branch_id: branch_id ?? '', payroll_id, empleado, fecha, monto }
         return agregar('pagos_nomina', pago, pago)
@@ -66,9 +64,7 @@ function PagosDeGastosFijos() {
       ayuda="Solo estos pagos se descuentan de la ganancia; la lista de arriba es informativa. Si pagas en varias partes, captura todas."
       eleccion="Gasto fijo…"
       hecho="Pago registrado"
-      pagables={fijos
-        .filter(({ is_active }) => is_active)
-        .map(({ id, name, amount }) => ({ id, nombre: name, monto: amount }))}
+      pagables={fijos.map(({ id, name, amount }) => ({ id, nombre: name, monto: amount }))}
       onPagar={({ de: fixed_expense_id, nombre: concepto, fecha, monto }) => {
         const pago = { branch_id: branch_id ?? '', fixed_expense_id, concepto, fecha, monto }
         return agregar('pagos_fijos', pago, pago)

@@ -10,15 +10,31 @@ export interface Nomina extends Fila<'payroll'> {
   readonly nombre: string
 }
 
-/** The branch's payroll, newest line first. Somebody who has left may have no name any more. */
+/** Without the lines that have ended and were paid. */
+async function porPagar<Linea extends { readonly id: string; readonly is_active: boolean }>(
+  branchId: string,
+  lineas: Linea[],
+): Promise<Linea[]> {
+  if (lineas.every(({ is_active }) => is_active)) return lineas
+  const { data } = await clienteBackend
+    .rpc('terminadas_por_pagar', { p_branch: branchId })
+    .abortSignal(limiteDeEspera())
+    .throwOnError()
+  return lineas.filter(({ id, is_active }) => is_active || data.includes(id))
+}
+
+/** What the branch pays or still owes its people, newest line first. Somebody who has left may have no name any more. */
 export async function leerNominas(branchId: string): Promise<Nomina[]> {
-  const lineas = await traerTodo(() =>
-    clienteBackend
-      .from('payroll')
-      .select()
-      .eq('branch_id', branchId)
-      .order('created_at', { ascending: false })
-      .order('id'),
+  const lineas = await porPagar(
+    branchId,
+    await traerTodo(() =>
+      clienteBackend
+        .from('payroll')
+        .select()
+        .eq('branch_id', branchId)
+        .order('created_at', { ascending: false })
+        .order('id'),
+    ),
   )
   if (lineas.length === 0) return []
   const perfiles = await traerTodo(() =>
@@ -32,16 +48,23 @@ export async function leerNominas(branchId: string): Promise<Nomina[]> {
   return lineas.map((linea) => ({ ...linea, nombre: nombres.get(linea.user_id) || 'Sin nombre' }))
 }
 
-/** What the branch pays again and again, newest line first. */
-export const leerGastosFijos = (branchId: string): Promise<GastoFijo[]> =>
-  traerTodo(() =>
-    clienteBackend
-      .from('fixed_expenses')
-      .select()
-      .eq('branch_id', branchId)
-      .order('created_at', { ascending: false })
-      .order('id'),
+/** What the branch pays again and again, or still owes, newest line first. */
+export const leerGastosFijos = async (branchId: string): Promise<GastoFijo[]> =>
+  porPagar(
+    branchId,
+    await traerTodo(() =>
+      clienteBackend
+        .from('fixed_expenses')
+        .select()
+        .eq('branch_id', branchId)
+        .order('created_at', { ascending: false })
+        .order('id'),
+    ),
   )
+
+/** What it came to until today stays owed, and is paid like that of the others. */
+export const terminarRecurrente = async (id: string) =>
+  (await clienteBackend.rpc('terminar_recurrente', { p_id: id }).abortSignal(limiteDeEspera())).error
 
 /** What guests have paid with cards at the branch this month. */
 export async function leerCobradoConTarjeta(branchId: string): Promise<number> {
