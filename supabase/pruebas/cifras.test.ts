@@ -250,8 +250,13 @@ test('what ends, closes or moves today leaves the months before as they were', a
   // Saved once more it goes on, and the time between costs nothing.
   await base.ejecutar('update payroll set is_active = true; update fixed_expenses set is_active = true')
 
-  await base.ejecutar(`update branches set mp_terminales = '{}' where id = '${centro}';
-    update branches set mp_terminales = (select array_agg(distinct terminal) from mp_cobros) where id <> '${centro}' and company_id = '${empresa}'`)
+  await (await local.servidor.cliente(await local.servidor.token(local.cuentas.admin)))
+    .from('branches')
+    .update({ mp_terminales: [] })
+    .eq('id', centro)
+  await base.ejecutar(
+    `update branches set mp_terminales = (select array_agg(distinct terminal) from mp_cobros) where id <> '${centro}' and company_id = '${empresa}'`,
+  )
   expect(await resultados('2026-02-01', '2026-02-28')).toEqual(deFebrero)
 })
 

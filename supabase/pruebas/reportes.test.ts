@@ -168,3 +168,14 @@ test('a sale that is deleted after its closing names the session that goes on co
     await local.servidor.base.consultar('select caja_cerrada from deleted_sales_audit order by deleted_at'),
   ).toEqual([{ caja_cerrada: null }, { caja_cerrada: caja }])
 })
+
+test('an account that went on past midnight is deleted as a whole', async () => {
+  await local.servidor.base.ejecutar(`
+    insert into orders (id, branch_id, table_id, status, paid_at, created_at, order_type, total, payment_method) values
+      ('${id(941)}', '${centro}', '${mesa}', 'pagado', now(), '2026-05-01 23:30-06', 'dine_in', 900, 'efectivo'),
+      ('${id(942)}', '${centro}', '${mesa}', 'pagado', now(), now(), 'dine_in', 100, 'efectivo')`)
+  const eliminar = (...p_order_ids: string[]) =>
+    pedir('eliminar_venta', { p_order_ids, p_justificacion: 'Duplicada' }, 'admin')
+  await expect(eliminar(id(942))).rejects.toThrow('de otro día')
+  expect(await eliminar(id(941), id(942))).toMatchObject({ repetido: false })
+})

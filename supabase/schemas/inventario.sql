@@ -754,6 +754,7 @@ as $$
 declare
   ids uuid[] := array(select distinct id from unnest(p_order_ids) id);
   cuenta record;
+  de_otro_dia date;
   hubo_descuento boolean;
 begin
   perform privado.exigir_sesion();
@@ -794,6 +795,13 @@ begin
     < privado.jornada(cuenta.sucursal)
   then
     raise exception 'Solo administración elimina ventas de otros días';
+  end if;
+  de_otro_dia = (select min(o.created_at) at time zone privado.zona(cuenta.empresa, cuenta.sucursal) from public.orders n
+    join public.orders o on o.branch_id = n.branch_id and o.paid_at = n.paid_at and o.table_id = n.table_id
+    where n.id = any (ids) and o.id <> all (ids) and not n.is_takeaway and not o.is_takeaway);
+  if de_otro_dia is not null then
+    raise exception 'Esta cuenta tiene también pedidos de otro día, el %. Elige los dos días en el reporte para eliminarla completa.',
+      to_char(de_otro_dia, 'DD/MM/YYYY');
   end if;
 
   insert into public.deleted_sales_audit (branch_id, order_ids, is_takeaway, table_number, total, justification,

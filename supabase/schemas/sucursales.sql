@@ -78,7 +78,7 @@ begin
   return new;
 end $$;
 create trigger anotar_terminales before update of mp_terminales, terminales_desde on public.branches
-  for each row execute function privado.anotar_terminales();
+  for each row when (current_user = 'authenticated') execute function privado.anotar_terminales();
 
 -- Each branch brings settings, an account and a kitchen with it, and one request may hold thousands.
 create function privado.limitar_sucursales() returns trigger language plpgsql security definer set search_path = ''
