@@ -372,6 +372,7 @@ export type Database = {
           phone: string | null
           resena_url: string | null
           slug: string
+          terminales_desde: Json
           timezone: string | null
           updated_at: string
           whatsapp: string | null
@@ -393,6 +394,7 @@ export type Database = {
           phone?: string | null
           resena_url?: string | null
           slug: string
+          terminales_desde?: Json
           timezone?: string | null
           updated_at?: string
           whatsapp?: string | null
@@ -414,6 +416,7 @@ export type Database = {
           phone?: string | null
           resena_url?: string | null
           slug?: string
+          terminales_desde?: Json
           timezone?: string | null
           updated_at?: string
           whatsapp?: string | null
@@ -2963,6 +2966,7 @@ export type Database = {
       }
       mp_cobros: {
         Row: {
+          branch_id: string | null
           comision: number
           company_id: string
           estado: string
@@ -2978,6 +2982,7 @@ export type Database = {
           tipo: string | null
         }
         Insert: {
+          branch_id?: never
           comision?: never
           company_id?: never
           estado?: never
@@ -2993,6 +2998,7 @@ export type Database = {
           tipo?: never
         }
         Update: {
+          branch_id?: never
           comision?: never
           company_id?: never
           estado?: never
@@ -3008,6 +3014,13 @@ export type Database = {
           tipo?: never
         }
         Relationships: [
+          {
+            foreignKeyName: 'mp_cobros_branch_id_fkey'
+            columns: ['branch_id']
+            isOneToOne: false
+            referencedRelation: 'branches'
+            referencedColumns: ['id']
+          },
           {
             foreignKeyName: 'mp_cobros_company_id_fkey'
             columns: ['company_id']
@@ -5899,6 +5912,10 @@ export type Database = {
         Args: { p_company: string; p_solicitud: Json; p_usuario: string; p_visitante: string; p_prueba_de?: string | null }
         Returns: Json
       }
+      personal_de_sucursal: {
+        Args: { p_branch: string }
+        Returns: string[]
+      }
       pin_cancelacion_estado: {
         Args: { p_branch: string }
         Returns: { corto: Json } | null
@@ -6123,9 +6140,17 @@ export type Database = {
         Args: { p_company: string; p_telefono: string }
         Returns: undefined
       }
+      terminadas_por_pagar: {
+        Args: { p_branch: string }
+        Returns: string[]
+      }
       terminados_en_cocina: {
         Args: { p_pedidos: string[] }
         Returns: string[]
+      }
+      terminar_recurrente: {
+        Args: { p_id: string }
+        Returns: undefined
       }
       tiempos_cocina: {
         Args: { p_branch: string; p_desde: string; p_hasta: string }
