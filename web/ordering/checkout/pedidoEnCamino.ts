@@ -6,6 +6,9 @@ import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import type { SolicitudPedido } from '@/ordering/checkout/solicitudPedido.ts'
 import type { PlatilloPedido } from '@/site/carrito/Carrito.ts'
 
+/** What is wrong with the order is taken away once it is mended. */
+export const SOBRE_EL_PEDIDO = 'pedido-en-linea'
+
 /** How an order is sent: with or without an account, to be paid when it is handed over or by card beforehand. */
 export type AccionDePedido = 'guest_order' | 'place_order' | 'guest_stripe_checkout' | 'stripe_checkout'
 

@@ -2,9 +2,13 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import { guardarCupon } from '@/core/sitio/cupon.ts'
-import { esDeQuienMira, olvidarPedidoEnCamino, pedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
+import {
+  esDeQuienMira,
+  olvidarPedidoEnCamino,
+  pedidoEnCamino,
+  SOBRE_EL_PEDIDO,
+} from '@/ordering/checkout/pedidoEnCamino.ts'
 import { olvidarBorrador } from '@/ordering/checkout/useBorrador.ts'
-import { SOBRE_EL_PEDIDO } from '@/ordering/checkout/useRealizarPedido.ts'
 import { recordarPedidoDeInvitado } from '@/ordering/historial/pedidosDeInvitado.ts'
 import { sinLoPedido } from '@/site/carrito/Carrito.ts'
 import { useCart } from '@/site/carrito/useCart.ts'

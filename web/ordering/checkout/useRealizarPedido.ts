@@ -12,7 +12,7 @@ import { guardarCupon } from '@/core/sitio/cupon.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { enviarPedido, type PedidoEnviado } from '@/ordering/checkout/enviarPedido.ts'
 import { guardarInvitado } from '@/ordering/checkout/invitadoGuardado.ts'
-import { anotarPago, olvidarPedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
+import { anotarPago, olvidarPedidoEnCamino, SOBRE_EL_PEDIDO } from '@/ordering/checkout/pedidoEnCamino.ts'
 import { solicitudPedido } from '@/ordering/checkout/solicitudPedido.ts'
 import { olvidarBorrador } from '@/ordering/checkout/useBorrador.ts'
 import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
@@ -27,8 +27,6 @@ import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 
-/** What is wrong with the order is taken away once it is mended. */
-export const SOBRE_EL_PEDIDO = 'pedido-en-linea'
 const SIN_RESPUESTA = 'No hubo respuesta. Inténtalo otra vez: tu pedido no se hará dos veces.'
 
 interface OpcionesDePedido {
