@@ -78,11 +78,19 @@ test('a page that never heard the answer gets it when it asks again, another one
   expect([await pedir(una), await pedir(una), await pedir(otra)]).toEqual([true, true, null])
 })
 
-test('what a device has printed without network is printed by nobody else', async () => {
-  await reclamar('de papel', 'tableta', null, true)
+test('what a device has printed without network is printed by nobody else, and whoever changes it is told', async () => {
+  const ronda = crypto.randomUUID()
+  const { order_id } = await taqueria.llamar<{ order_id: string }>('mesero', 'crear_pedido_local', {
+    ...{ p_branch_id: centro, p_tipo: 'para_llevar', p_batch_id: ronda, p_clave: crypto.randomUUID() },
+    p_items: [{ product_id: agua, quantity: 1 }],
+  })
+  const enPapel = () => taqueria.llamar('mesero', 'comanda_en_papel', { p_pedidos: [order_id] })
+  expect(await enPapel()).toBe(false)
+  await reclamar(ronda, 'tableta', null, true)
   for (const area of [null, casa.platos]) {
-    for (const equipo of ['tableta', 'caja 0']) expect(await reclamar('de papel', equipo, area)).toBe(false)
+    for (const equipo of ['tableta', 'caja 0']) expect(await reclamar(ronda, equipo, area)).toBe(false)
   }
+  expect(await enPapel()).toBe(true)
 })
 
 test('food that nobody pays for is written down by the date of the branch and leaves the stock', async () => {

@@ -568,6 +568,7 @@ begin
     pedido = privado.guardar_de_fuera(pedido, lineas);
   end if;
   return jsonb_build_object('success', true, 'order_number', pedido.order_number,
-    'branch_name', (select b.name from public.branches b where b.id = pedido.branch_id));
+    'branch_name', (select b.name from public.branches b where b.id = pedido.branch_id),
+    'sin_conexion', privado.sin_conexion(pedido.branch_id));
 end $$;
 grant execute on function public.levantar_pedido_de_llamada to authenticated;

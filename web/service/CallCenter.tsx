@@ -116,6 +116,7 @@ export default function CallCenter() {
       success?: boolean
       order_number?: string
       branch_name?: string
+      sin_conexion?: boolean
     }>('create-external-order', solicitudDeLlamada(llamada, quien.cliente, destino, totales.total))
     if (fallo?.codigo === 'total_cambiado') await volverAVer()
     setEnviando(false)
@@ -126,6 +127,7 @@ export default function CallCenter() {
       setLevantado({
         numero: datos.order_number ?? null,
         sucursal: datos.branch_name ?? destino.sucursal.name,
+        sinComandera: datos.sin_conexion === true,
       })
       return
     }

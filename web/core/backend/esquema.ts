@@ -5825,7 +5825,7 @@ export type Database = {
       }
       levantar_pedido_de_llamada: {
         Args: { p_pedido: Json }
-        Returns: { success: Json; order_number: Json; branch_name: Json } | null
+        Returns: { success: Json; order_number: Json; branch_name: Json; sin_conexion: Json } | null
       }
       libro_de_clientes: {
         Args: { p_clientes?: string[] | null; p_busca?: string | null }

@@ -2,7 +2,7 @@ import type { Almacen } from '@/core/local/Almacen.ts'
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
 import { sinLlegar } from '@/core/local/sinSubir.ts'
 
-const COPIAS = /^(menu|mesas|zonas|cuentas|entregas|sesion|sucursal):/
+const COPIAS = /^(menu|mesas|zonas|cuentas|cocina|entregas|sesion|sucursal):/
 const COLA = /^cola:/
 
 /**

@@ -203,3 +203,18 @@ test('of the orders only those are read that a notice is about', async () => {
   await cocina.cargarComandas()
   expect(vistas()).toEqual(['a', 'c'])
 })
+
+test('a screen that is reloaded during an outage shows the rounds that it had, and rings for what comes with the network', async () => {
+  terminar()
+  fingirBackend({ ...backend, pedidos_de_cocina: falla })
+  cocina = new CocinaEnVivo('sucursal')
+  terminar = cocina.iniciar(oyente)
+  await vi.waitFor(() => expect(vistas()).toEqual(['a']))
+  expect(cocina.leer()).toMatchObject({ fallo: true, tachados: new Set(['b-taco']) })
+
+  pedidos.push(pedido('c'))
+  fingirBackend(backend)
+  await cocina.cargarComandas()
+  expect([vistas(), cocina.leer().fallo]).toEqual([['a', 'c'], false])
+  expect(oyente.alLlegar).toHaveBeenCalledExactlyOnceWith([expect.objectContaining({ id: 'c' })])
+})

@@ -7,6 +7,7 @@ import { alVolverLaRed } from '@/core/conexion/alVolverLaRed.ts'
 import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { guardarCopia, leerCopia } from '@/core/local/copias.ts'
 import { type Noticia, pedidosQueCambiaron } from '@/core/pedidos/pedidosQueCambiaron.ts'
 import { armarComandas, porAntiguedad } from '@/kitchen/comandas/armarComandas.ts'
 import type {
@@ -44,6 +45,17 @@ export interface EstadoCocina {
   /** The change feed is open. Without it the kitchen asks every 20 seconds. */
   readonly enTiempoReal: boolean
 }
+
+/** The branch's orders as the device last read them. */
+interface CopiaCocina {
+  readonly pedidos: readonly PedidoCocina[]
+  readonly terminadas: readonly string[]
+  /** Milliseconds since 1970. */
+  readonly leidosEn: number
+}
+
+/** Longer ago than this another evening may have begun. */
+const VIDA_DE_COPIA_MS = 3 * 3_600_000
 
 interface Oyente {
   alLlegar(nuevas: readonly ComandaPantalla[]): void
@@ -156,7 +168,9 @@ export class CocinaEnVivo {
       await this.#refrescar(vuelta)
     } catch (causa) {
       console.error('[KDS] orders fetch error', causa)
-      if (vuelta === this.#vuelta) this.#cambiar({ fallo: true })
+      if (vuelta !== this.#vuelta) return
+      this.#cambiar({ fallo: true })
+      if (this.#estado.actualizadaEn === null) await this.#mostrarCopia()
     }
   }
 
@@ -180,10 +194,10 @@ export class CocinaEnVivo {
     this.#pedidos = pedidos
     this.#terminadas = terminadas
     this.#noticias = this.#noticias.slice(noticias.length)
-    const tachados = new Set(
-      pedidos.flatMap(({ order_items }) => order_items.flatMap(({ id, tachado }) => (tachado ? id : []))),
-    )
+    const tachados = tachadosDe(pedidos)
     const ahora = ahoraServidor()
+    const copia: CopiaCocina = { pedidos, terminadas: [...terminadas], leidosEn: ahora }
+    void guardarCopia(this.#claveDeCopia, copia)
     const { memoria, lista, nuevas, recienCancelados } = revisarTablero(this.#memoria, {
       comandas: armarComandas(pedidos, conCompras),
       pedidos: ids,
@@ -208,6 +222,31 @@ export class CocinaEnVivo {
     for (const p_order of new Set(pendientes.map(({ order_id }) => order_id))) {
       void rpcSeguro('kds_marcar_preparando', { p_order })
     }
+  }
+
+  /** A screen that is reloaded during an outage goes on with the rounds that it had. */
+  async #mostrarCopia(): Promise<void> {
+    const copia = await leerCopia<CopiaCocina>(this.#claveDeCopia)
+    if (!copia || this.#estado.actualizadaEn !== null) return
+    const { pedidos, terminadas, leidosEn } = copia
+    if (ahoraServidor() - leidosEn > VIDA_DE_COPIA_MS) return
+    const tachados = tachadosDe(pedidos)
+    const { memoria, lista } = revisarTablero(SIN_MEMORIA, {
+      comandas: armarComandas(pedidos, null),
+      pedidos: new Set(pedidos.map(({ id }) => id)),
+      tachados,
+      terminadas: new Set(terminadas),
+      pedidosCancelados: new Set(),
+      descartadas: this.#descartadas,
+      ahora: leidosEn,
+    })
+    // What comes with the network is new to the cooks, and rings.
+    this.#memoria = memoria
+    this.#cambiar({ comandas: lista, tachados, actualizadaEn: leidosEn })
+  }
+
+  get #claveDeCopia(): string {
+    return `cocina:comandas:${this.branchId}`
   }
 
   /**
@@ -407,6 +446,9 @@ export class CocinaEnVivo {
     for (const oyente of this.#oyentes) oyente()
   }
 }
+
+const tachadosDe = (pedidos: readonly PedidoCocina[]): ReadonlySet<string> =>
+  new Set(pedidos.flatMap(({ order_items }) => order_items.flatMap(({ id, tachado }) => (tachado ? id : []))))
 
 const SIN_REPETIR = { onConflict: 'order_item_id', ignoreDuplicates: true }
 

@@ -5,6 +5,7 @@ import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { useAlVolverLaRed } from '@/core/conexion/useAlVolverLaRed.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { guardarCopia, leerCopia } from '@/core/local/copias.ts'
 import type { ProductoCocina, Reparto } from '@/kitchen/comandas/vaAlArea.ts'
 import { UMBRALES_POR_OMISION, type Umbrales, umbralesDe } from '@/kitchen/pantalla/estadoTiempo.ts'
 
@@ -16,6 +17,42 @@ export interface DatosEstacion extends Reparto {
 }
 
 const COLUMNAS_PRODUCTO = 'id, category_id, work_area_id, areas_extra, no_va_a_cocina'
+
+/** As the device keeps them: a store may hold nothing but texts. */
+interface CopiaDatos {
+  readonly areas: readonly string[]
+  readonly productos: readonly ProductoCocina[]
+  readonly categorias: readonly (readonly [string, string])[]
+  readonly umbrales: Umbrales
+}
+
+const claveDeCopia = (branchId: string): string => `cocina:datos:${branchId}`
+
+function guardarDatos({ branchId, areasActivas, productos, categorias, umbrales }: DatosEstacion): void {
+  const copia: CopiaDatos = {
+    areas: [...areasActivas],
+    productos: [...productos.values()],
+    categorias: [...categorias],
+    umbrales,
+  }
+  void guardarCopia(claveDeCopia(branchId), copia)
+}
+
+async function leerDatosGuardados(branchId: string): Promise<DatosEstacion | null> {
+  const copia = await leerCopia<CopiaDatos>(claveDeCopia(branchId))
+  if (!copia) return null
+  const { areas, productos, categorias, umbrales } = copia
+  return {
+    branchId,
+    areasActivas: new Set(areas),
+    productos: porId(productos),
+    categorias: new Map(categorias),
+    umbrales,
+  }
+}
+
+const porId = (productos: readonly ProductoCocina[]): ReadonlyMap<string, ProductoCocina> =>
+  new Map(productos.map((producto) => [producto.id, producto]))
 
 /**
  * The areas, dishes and colours that a branch's screens go by: null until they were read. `fallo`: the reading failed
@@ -38,7 +75,12 @@ export function useDatosEstacion(branchId: string | null): {
       return null
     })
     if (estaCarga !== ultimaCarga.current) return
-    if (!leidos) return setIntentos((van) => van + 1)
+    if (!leidos) {
+      setIntentos((van) => van + 1)
+      const copia = await leerDatosGuardados(branchId)
+      // Older than whatever has been read meanwhile.
+      return setDatos((previos) => (previos?.branchId === branchId ? previos : (copia ?? previos)))
+    }
     setIntentos(0)
     setDatos((previos) => ({
       branchId,
@@ -50,6 +92,10 @@ export function useDatosEstacion(branchId: string | null): {
     }))
   }, [branchId])
   useEffect(() => void cargarDatosEstacion(), [cargarDatosEstacion])
+  // A screen that is reloaded during an outage has to know whose dishes it shows.
+  useEffect(() => {
+    if (datos) guardarDatos(datos)
+  }, [datos])
   // A dish may move to another area while the kitchen cooks: a screen that did not hear of it would miss the dish.
   useRealtimeSubscription(
     [
@@ -113,5 +159,5 @@ async function leer(branchId: string) {
 
 async function leerProductos(limite: AbortSignal): Promise<ReadonlyMap<string, ProductoCocina> | null> {
   const { data } = await clienteBackend.from('products').select(COLUMNAS_PRODUCTO).abortSignal(limite)
-  return data && new Map(data.map((producto) => [producto.id, producto]))
+  return data && porId(data)
 }

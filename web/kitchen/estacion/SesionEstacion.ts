@@ -1,19 +1,25 @@
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
 import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
+import type { Estacion } from '@/kitchen/estacion/Estacion.ts'
 
 /** With this a screen opens again as the station that it was. */
 export interface SesionEstacion {
   readonly branch: string
   readonly token: string
+  /** What the backend last said that it is, for a screen that is reloaded while nobody can be asked. */
+  readonly estacion?: Estacion
 }
 
 const clave = () => claveAlmacenamiento('kds-estacion', true)
 
 export function leerSesionEstacion(): SesionEstacion | null {
-  const { branch, token, pin } = (recordadoJson(clave()) ?? {}) as Record<string, unknown>
+  const guardada: Partial<SesionEstacion> & { pin?: unknown } = recordadoJson(clave()) ?? {}
+  const { branch, token, estacion, pin } = guardada
   // Older screens kept the PIN itself.
   if (pin !== undefined) borrarSesionEstacion()
-  else if (typeof branch === 'string' && typeof token === 'string') return { branch, token }
+  else if (typeof branch === 'string' && typeof token === 'string') {
+    return { branch, token, ...(estacion && { estacion }) }
+  }
   return null
 }
 

@@ -43,7 +43,7 @@ export function useEstacion(branchId: string | null, lista: boolean): EntradaDeE
     const abierta = error ? null : leerEstacion(data)
     if (!abierta) return false
     const { token } = data as { token?: unknown }
-    if (typeof token === 'string') guardarSesionEstacion({ branch: branchId, token })
+    if (typeof token === 'string') guardarSesionEstacion({ branch: branchId, token, estacion: abierta })
     setEstacion(abierta)
     return true
   }
@@ -57,14 +57,18 @@ export function useEstacion(branchId: string | null, lista: boolean): EntradaDeE
     })
     // Meanwhile somebody may have opened another station by its PIN.
     if (leerSesionEstacion()?.token !== guardada.token) return
-    setSinRespuesta(esErrorTransitorio(error, status))
+    const deMomento = esErrorTransitorio(error, status)
+    setSinRespuesta(deMomento)
+    // The cooks go on with what the device remembers. Its PIN may have changed: the next answer tells.
+    if (deMomento && guardada.estacion) setEstacion(guardada.estacion)
     if (error) return
     const abierta = leerEstacion(data)
-    if (abierta) setEstacion(abierta)
+    setEstacion(abierta)
+    if (abierta) guardarSesionEstacion({ ...guardada, estacion: abierta })
     else borrarSesionEstacion()
   }
 
-  useReintento(sinRespuesta && !estacion, reanudar)
+  useReintento(sinRespuesta, reanudar)
 
   const entrarSola = useEffectEvent(async () => {
     const pin = recogerPin()

@@ -2,6 +2,8 @@ import { useQuery } from '@tanstack/react-query'
 import { useSearchParams } from 'react-router'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
+import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { esUuid } from '@/core/texto/esUuid.ts'
 
@@ -22,8 +24,10 @@ export function useSucursalCocina(): { readonly branchId: string | null; readonl
     retryDelay: 3_000,
   })
   if (!nombrada || data !== undefined) return { branchId: data ?? currentBranchId, fallo: false }
-  return { branchId: null, fallo: failureCount > 0 }
+  return { branchId: failureCount > 0 ? recordado(claveDeNombrada(nombrada)) : null, fallo: failureCount > 0 }
 }
+
+const claveDeNombrada = (nombrada: string): string => claveAlmacenamiento(`cocina-sucursal:${nombrada}`, true)
 
 async function buscarSucursal(nombrada: string): Promise<string | null> {
   const columna = esUuid(nombrada) ? 'id' : 'slug'
@@ -34,5 +38,7 @@ async function buscarSucursal(nombrada: string): Promise<string | null> {
     .limit(1)
     .abortSignal(limiteDeEspera())
     .throwOnError()
-  return data[0]?.id ?? null
+  const id = data[0]?.id ?? null
+  recordar(claveDeNombrada(nombrada), id)
+  return id
 }

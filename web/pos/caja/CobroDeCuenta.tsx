@@ -275,6 +275,10 @@ export function CobroDeCuenta({
           abierto
           onCerrar={() => setEncima(null)}
           itemName={encima.renglon.product_name}
+          pedido={
+            cuenta.orders.find(({ order_items }) => order_items.some(({ id }) => id === encima.renglon.id))
+              ?.id
+          }
           maxQuantity={encima.renglon.quantity || 1}
           sinInternet={!enLinea}
           onConfirmVoid={async (pin, motivo, cantidad) => {

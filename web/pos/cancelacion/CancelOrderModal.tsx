@@ -16,6 +16,7 @@ import {
   motivoCancelacion,
   motivosCancelacion,
 } from '@/pos/cancelacion/motivoCancelacion.ts'
+import { AvisoEnPapel } from '@/pos/cocina/AvisoEnPapel.tsx'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
@@ -205,6 +206,7 @@ function Cancelando({
           {error}
         </p>
       )}
+      <AvisoEnPapel pedidos={elegidos.map(({ id }) => id)} />
       <p className="rounded-xl bg-warning/10 px-4 py-3 text-sm">
         Esto no se puede deshacer. Se cancelarán {cuantos} por {formatearImporte(total)} y quedará registrado
         con tu usuario.

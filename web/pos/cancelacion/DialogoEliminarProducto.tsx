@@ -3,6 +3,7 @@ import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { esCambio, useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { revisarPin } from '@/pos/cancelacion/pinDeEncargado.ts'
+import { AvisoEnPapel } from '@/pos/cocina/AvisoEnPapel.tsx'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
@@ -17,6 +18,8 @@ interface DialogoEliminarProductoProps {
   readonly abierto: boolean
   readonly onCerrar: () => void
   readonly itemName: string
+  /** The order that the line belongs to. */
+  readonly pedido: string | undefined
   readonly maxQuantity?: number
   /** Rejects with what the cashier is to read. */
   readonly onConfirmVoid: (pin: string, razon: string, cantidad: number) => Promise<void>
@@ -33,6 +36,7 @@ export function DialogoEliminarProducto({ abierto, ...resto }: DialogoEliminarPr
 function Eliminando({
   onCerrar: cerrar,
   itemName,
+  pedido,
   maxQuantity = 1,
   onConfirmVoid,
   releer,
@@ -165,6 +169,7 @@ function Eliminando({
         </ConjuntoCampos>
       )}
       {aviso}
+      <AvisoEnPapel pedidos={pedido ? [pedido] : []} />
       <Campo etiqueta="Razón de la eliminación *" error={error || undefined}>
         <AreaTexto
           autoFocus

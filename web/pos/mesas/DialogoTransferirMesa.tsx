@@ -4,6 +4,7 @@ import { useState } from 'react'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { estadosDeMesa } from '@/core/pedidos/estadosDePedido.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { AvisoEnPapel } from '@/pos/cocina/AvisoEnPapel.tsx'
 import { leerMesasLibres } from '@/pos/mesas/leerMesasLibres.ts'
 import { OtraCuenta, TransferenciaSinRespuesta, transferirMesa } from '@/pos/mesas/transferirMesa.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -109,6 +110,7 @@ function Transfiriendo({
       onEnviar={transferir}
       onCerrar={cerrar}
     >
+      <AvisoEnPapel pedidos={vistos} />
       {!libres && isError ? (
         <EstadoFallido
           titulo="No se pudieron leer las mesas"

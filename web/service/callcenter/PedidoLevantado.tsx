@@ -6,6 +6,8 @@ import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
 export interface Levantado {
   readonly numero: string | null
   readonly sucursal: string
+  /** Nothing there prints the kitchen's tickets at the moment. */
+  readonly sinComandera: boolean
 }
 
 interface PedidoLevantadoProps {
@@ -13,7 +15,10 @@ interface PedidoLevantadoProps {
   readonly onOtro: () => void
 }
 
-export function PedidoLevantado({ levantado: { numero, sucursal }, onOtro }: PedidoLevantadoProps) {
+export function PedidoLevantado({
+  levantado: { numero, sucursal, sinComandera },
+  onOtro,
+}: PedidoLevantadoProps) {
   // Whoever pressed Enter once more while the order was being sent would close this and never see that it arrived.
   const recienLlegado = useRecienLlegado(1_000)
   return (
@@ -30,6 +35,11 @@ export function PedidoLevantado({ levantado: { numero, sucursal }, onOtro }: Ped
           {numero && `Pedido #${numero}. `}
           Enviado a <b className="text-foreground">{sucursal}</b> para preparación.
         </p>
+        {sinComandera && (
+          <p className="rounded-xl border border-warning/50 bg-warning/10 px-4 py-3 font-semibold text-pretty">
+            Su comandera no está conectada: llama a la sucursal, o nadie verá el pedido en cocina.
+          </p>
+        )}
       </div>
       <Button size="lg" autoFocus aria-disabled={recienLlegado} onClick={() => recienLlegado || onOtro()}>
         Levantar otro pedido
