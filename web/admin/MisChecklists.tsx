@@ -12,7 +12,6 @@ import { Layout } from '@/core/marco/Layout.tsx'
 import { MobileLayout } from '@/core/marco/MobileLayout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
-import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { useJornada } from '@/core/sucursal/useJornada.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
@@ -20,17 +19,16 @@ import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { useMovil } from '@/ui/useMovil.ts'
 
-/** What somebody has to do here today, task by task. */
+/** What somebody has to do today, in all his branches, task by task. */
 export default function MisChecklists() {
   const usuario = useAuth().user?.id ?? ''
-  const sucursal = useBranch().currentBranchId ?? ''
   const movil = useMovil()
   const [abierto, setAbierto] = useState<ChecklistAbierto | null>(null)
   const [abriendo, setAbriendo] = useState<string | null>(null)
   const { datos, falla, cargando, recargar } = useListaViva({
-    clave: ['mis-checklists', usuario, sucursal, useJornada()],
-    leer: () => leerMisChecklists(usuario, sucursal),
-    activa: Boolean(usuario && sucursal),
+    clave: ['mis-checklists', usuario, useJornada()],
+    leer: () => leerMisChecklists(usuario),
+    activa: Boolean(usuario),
     tablas: ['checklist_assignments'],
     canal: 'my-assignments',
     filtro: `assigned_to=eq.${usuario}`,
@@ -39,7 +37,7 @@ export default function MisChecklists() {
   async function abrir(checklist: MiChecklist): Promise<void> {
     setAbriendo(checklist.id)
     try {
-      setAbierto(await abrirChecklist(checklist, sucursal))
+      setAbierto(await abrirChecklist(checklist))
     } catch (causa) {
       const yaNo = (causa as { code?: string }).code === SIN_FILA
       avisar.error(yaNo ? 'Este checklist ya no está pendiente' : 'No se pudo abrir el checklist', {
@@ -94,7 +92,7 @@ export default function MisChecklists() {
           key={abierto.checklist.id}
           abierto={abierto}
           usuario={usuario}
-          sucursal={sucursal}
+          sucursal={abierto.checklist.branch_id}
           onCerrar={() => {
             setAbierto(null)
             recargar()

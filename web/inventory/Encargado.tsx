@@ -6,6 +6,7 @@ import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useTabParam } from '@/core/navegacion/useTabParam.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { DiferenciasPorRevisar } from '@/inventory/diferencias/DiferenciasPorRevisar.tsx'
 import type { Periodo } from '@/inventory/encargado/periodoEncargado.ts'
 import { useVentas } from '@/inventory/encargado/useVentas.ts'
 import { VentasEncargado } from '@/inventory/encargado/VentasEncargado.tsx'
@@ -44,6 +45,7 @@ export default function Encargado() {
         <div className="grid grid-cols-1 gap-3 pt-5 empty:hidden">
           <AvisoDeLectura falla={sinVentas} />
           <TraspasosPorRecibir />
+          {branchId && <DiferenciasPorRevisar branchId={branchId} />}
         </div>
         <PanelPestana value="ventas">
           <VentasEncargado

@@ -9,12 +9,19 @@ import { MenuRapido } from '@/core/marco/MenuRapido.tsx'
 import { claveDePerfil, leerPerfil } from '@/core/marco/perfil/perfil.ts'
 import { SelectorSucursal } from '@/core/marco/SelectorSucursal.tsx'
 import { useTitulo } from '@/core/pantalla/useTitulo.ts'
+import { CuentaSinAcceso } from '@/core/sesion/CuentaSinAcceso.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { useNombreDeSucursal } from '@/core/sucursal/useNombreDeSucursal.ts'
 import { entregasPendientes } from '@/pos/reparto/entregasPendientes.ts'
 import { AvisosDeEntrega } from '@/service/reparto/AvisosDeEntrega.tsx'
 import { DetalleEntrega } from '@/service/reparto/DetalleEntrega.tsx'
-import { type EntregaMostrada, sigueEnCamino, unirPendientes } from '@/service/reparto/Entrega.ts'
+import {
+  type EntregaMostrada,
+  numeroYSucursal,
+  sigueEnCamino,
+  unirPendientes,
+} from '@/service/reparto/Entrega.ts'
 import { EstadoDeEntrega } from '@/service/reparto/EstadoDeEntrega.tsx'
 import { PantallaRepartidor } from '@/service/reparto/PantallaRepartidor.tsx'
 import { TarjetaEntrega } from '@/service/reparto/TarjetaEntrega.tsx'
@@ -33,9 +40,9 @@ const SIN_SENAL = 'Sin señal: se enviará en cuanto haya conexión.'
 export default function Repartidor() {
   useTitulo('Mis Entregas')
   const { user } = useAuth()
-  const { currentBranchId } = useBranch()
+  const { currentBranchId, loading: buscandoSucursal } = useBranch()
   const { enLinea } = useConexion()
-  const { entregas, cargando, recargar } = useEntregas(user?.id, currentBranchId)
+  const { entregas, cargando, recargar } = useEntregas(user?.id)
   const { pendientes, encolar } = useColaEntregas(user?.id, recargar)
   const mostradas = useMemo(() => unirPendientes(entregas ?? [], pendientes), [entregas, pendientes])
   const enCamino = mostradas.filter(({ status }) => status === 'en_route')
@@ -55,6 +62,16 @@ export default function Repartidor() {
   useEffect(() => alCargar(), [entregas])
 
   if (cargando) return <PaginaCargando />
+  // What he has taken along he brings to its end, whatever has become of his post.
+  if (
+    !currentBranchId &&
+    !buscandoSucursal &&
+    entregas &&
+    mostradas.length === 0 &&
+    pendientes.length === 0
+  ) {
+    return <CuentaSinAcceso falta="una sucursal" />
+  }
 
   const avisos = (
     <AvisosDeEntrega
@@ -145,12 +162,13 @@ interface EntregaAbiertaProps {
 }
 
 function EntregaAbierta({ entrega, onVolver, children }: EntregaAbiertaProps) {
+  const sucursal = useNombreDeSucursal()(entrega.branch_id)
   useCerrarConAtras(onVolver)
   useDesdeArriba()
   return (
     <PantallaRepartidor
       titulo="Detalle de Entrega"
-      detalle={entrega.order.order_number ? `#${entrega.order.order_number}` : undefined}
+      detalle={numeroYSucursal(entrega.order.order_number, sucursal)}
       acciones={<EstadoDeEntrega entrega={entrega} className="flex-col items-end gap-1" />}
       onVolver={onVolver}
     >

@@ -2,6 +2,7 @@ import { CalendarDays, ChevronRight, LoaderCircle } from 'lucide-react'
 import { PuntoDeArea } from '@/admin/checklists/PuntoDeArea.tsx'
 import type { MiChecklist } from '@/admin/misChecklists/leerMisChecklists.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
+import { useNombreDeSucursal } from '@/core/sucursal/useNombreDeSucursal.ts'
 import { Insignia } from '@/ui/Insignia.tsx'
 
 interface TarjetaChecklistProps {
@@ -21,6 +22,7 @@ const estados: Readonly<Record<string, string>> = {
 /** A checklist that waits for its person; the whole card opens it. */
 export function TarjetaChecklist({ checklist, abriendo, disabled, onAbrir }: TarjetaChecklistProps) {
   const { template, due_date, due_time, status, notes } = checklist
+  const sucursal = useNombreDeSucursal()(checklist.branch_id)
   const Senal = abriendo ? LoaderCircle : ChevronRight
   return (
     <button
@@ -37,6 +39,7 @@ export function TarjetaChecklist({ checklist, abriendo, disabled, onAbrir }: Tar
           <CalendarDays aria-hidden className="size-4" />
           {diaYMes.format(fechaDeTexto(due_date))}
           {due_time && ` - ${due_time}`}
+          {sucursal && ` · ${sucursal}`}
         </span>
         {status === 'rejected' && notes && (
           <span className="mt-1 block text-sm wrap-break-word text-destructive">Rechazado: {notes}</span>

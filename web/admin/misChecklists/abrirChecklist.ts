@@ -13,7 +13,7 @@ export interface ChecklistAbierto {
 }
 
 /** Begins a checklist, or a rejected one anew, and reads how far it is. A refusal is thrown. */
-export async function abrirChecklist(checklist: MiChecklist, sucursal: string): Promise<ChecklistAbierto> {
+export async function abrirChecklist(checklist: MiChecklist): Promise<ChecklistAbierto> {
   const { id, status, template_id } = checklist
   if (status === 'rejected') {
     // Begun with the old tasks in place, it would count them as done again.
@@ -41,7 +41,7 @@ export async function abrirChecklist(checklist: MiChecklist, sucursal: string): 
       .order('id')
       .abortSignal(limiteDeEspera())
       .throwOnError(),
-    leerAvances(id, sucursal),
+    leerAvances(id, checklist.branch_id),
   ])
   return { checklist, tareas: tareas.data, avances }
 }

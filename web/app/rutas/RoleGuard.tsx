@@ -16,7 +16,13 @@ interface RoleGuardProps {
 }
 
 /** Roles whose work all happens in a branch. Without one, tables and accounts would look as if there were none. */
-const EN_UNA_SUCURSAL: readonly (string | null)[] = ['encargado', 'cajero', 'mesero'] satisfies Rol[]
+const EN_UNA_SUCURSAL: readonly (string | null)[] = [
+  'encargado',
+  'cajero',
+  'mesero',
+  'cocinero',
+  'sin_rol',
+] satisfies Rol[]
 
 /** Shows a staff screen to the roles that it is meant for, and takes everybody else to where their work is. */
 export function RoleGuard({ allowedRoles, paraTodas, children }: RoleGuardProps) {

@@ -14,6 +14,7 @@ import { BotonTema } from '@/core/marco/perfil/BotonTema.tsx'
 import { MenuUsuario } from '@/core/marco/perfil/MenuUsuario.tsx'
 import { RecorridoPanel } from '@/core/marco/recorrido/RecorridoPanel.tsx'
 import { SelectorSucursal } from '@/core/marco/SelectorSucursal.tsx'
+import { SucursalDeLaPantalla } from '@/core/marco/SucursalDeLaPantalla.tsx'
 import { useCuidarEnlaces } from '@/core/marco/useIrA.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { estilosBoton } from '@/ui/estilosBoton.ts'
@@ -67,7 +68,10 @@ export function Layout({ children }: { readonly children: ReactNode }) {
           {sinBarra && conMenu && <HojaNavegacion grupos={grupos} />}
         </div>
       </header>
-      <ContenidoPantalla>{children}</ContenidoPantalla>
+      <ContenidoPantalla>
+        <SucursalDeLaPantalla />
+        {children}
+      </ContenidoPantalla>
       <PiePanel />
       {esAdmin && <RecorridoPanel />}
     </div>

@@ -9,11 +9,14 @@ import { cargarZonas } from '@/core/local/zonasGuardadas.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { BotonParaLlevar } from '@/service/croquis/BotonParaLlevar.tsx'
+import { MesaEnPlano } from '@/service/croquis/MesaEnPlano.tsx'
+import { estadoEnPlano } from '@/service/croquis/mesaOcupada.ts'
 import { PlanoDeArea } from '@/service/croquis/PlanoDeArea.tsx'
 import { TarjetaArea } from '@/service/croquis/TarjetaArea.tsx'
 import type { Mesa } from '@/service/mesas/Mesa.ts'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
+import { unaParada } from '@/ui/unaParada.ts'
 
 interface CroquisMesasProps {
   readonly mesas: readonly Mesa[]
@@ -75,6 +78,9 @@ export function CroquisMesas(props: CroquisMesasProps) {
       />
     )
   }
+  const sinArea = props.mesas.filter(
+    ({ floor_plan_area_id }) => !zonas.some(({ id }) => id === floor_plan_area_id),
+  )
   return (
     <div className="grid gap-4">
       <BotonParaLlevar onClick={props.onTakeaway} />
@@ -98,6 +104,24 @@ export function CroquisMesas(props: CroquisMesasProps) {
             </li>
           ))}
         </ul>
+      )}
+      {/* Added in the list of tables: guests sit there whether somebody has drawn them or not. */}
+      {sinArea.length > 0 && (
+        <section aria-labelledby="sin-area" className="grid gap-2">
+          <h2 id="sin-area" className="text-sm font-medium">
+            Mesas sin área
+          </h2>
+          <div ref={unaParada} className="flex flex-wrap gap-2">
+            {sinArea.map((mesa) => (
+              <MesaEnPlano
+                key={mesa.id}
+                mesa={mesa}
+                estado={estadoEnPlano(mesa, props.activeOrders, props.mesaLista)}
+                onElegir={() => props.onSelectTable(mesa)}
+              />
+            ))}
+          </div>
+        </section>
       )}
     </div>
   )

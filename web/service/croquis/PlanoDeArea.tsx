@@ -1,10 +1,11 @@
-import { ArrowLeft, Minus, Plus, Users } from 'lucide-react'
+import { ArrowLeft, Minus, Plus } from 'lucide-react'
 import { useRef } from 'react'
 import { estadosDeMesa } from '@/core/pedidos/estadosDePedido.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { BotonParaLlevar } from '@/service/croquis/BotonParaLlevar.tsx'
 import { colorDeMesa } from '@/service/croquis/colorDeMesa.ts'
 import { limitesDeArea } from '@/service/croquis/geometria.ts'
+import { MesaEnPlano } from '@/service/croquis/MesaEnPlano.tsx'
 import { conteoDeArea, estadoEnPlano } from '@/service/croquis/mesaOcupada.ts'
 import { EtiquetaZona, PuntoDeZona } from '@/service/croquis/PuntoDeZona.tsx'
 import type { Zona } from '@/service/croquis/Zona.ts'
@@ -118,34 +119,16 @@ export function PlanoDeArea({
                 <EtiquetaZona zona={zona} className="absolute top-2 left-2" />
               </div>
             )}
-            {mesas.map((mesa) => {
-              const estado = estadoEnPlano(mesa, activeOrders, mesaLista)
-              return (
-                <button
-                  key={mesa.id}
-                  type="button"
-                  onClick={() => onSelectTable(mesa)}
-                  className={unirClases(
-                    'absolute grid size-14 content-center justify-items-center rounded-xl font-semibold tabular-nums shadow-sm select-none active:scale-95',
-                    colorDeMesa[estado],
-                  )}
-                  style={{ left: mesa.position_x ?? 0, top: mesa.position_y ?? 0 }}
-                >
-                  <span>
-                    <span className="sr-only">Mesa </span>
-                    {estado === 'lista' && <span aria-hidden>✓ </span>}
-                    {mesa.table_number}
-                    <span className="sr-only">
-                      , {estadosDeMesa[estado].etiqueta.toLowerCase()}, capacidad{' '}
-                    </span>
-                  </span>
-                  <span className="flex items-center gap-0.5 text-xs font-normal">
-                    <Users aria-hidden className="size-3" />
-                    {mesa.capacity}
-                  </span>
-                </button>
-              )
-            })}
+            {mesas.map((mesa) => (
+              <MesaEnPlano
+                key={mesa.id}
+                mesa={mesa}
+                estado={estadoEnPlano(mesa, activeOrders, mesaLista)}
+                onElegir={() => onSelectTable(mesa)}
+                className="absolute"
+                style={{ left: mesa.position_x ?? 0, top: mesa.position_y ?? 0 }}
+              />
+            ))}
           </div>
         </div>
       </div>

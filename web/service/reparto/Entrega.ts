@@ -26,6 +26,8 @@ type PedidoDeEntrega = Pick<
 
 /** An order that this driver has to bring to somebody. */
 export interface Entrega extends Pick<Fila<'delivery_assignments'>, 'id' | 'status' | 'started_at'> {
+  /** Missing in copies of earlier versions. */
+  readonly branch_id?: string
   readonly order: PedidoDeEntrega
 }
 
@@ -33,6 +35,10 @@ export interface EntregaMostrada extends Entrega {
   /** The backend has not heard of the last press yet. */
   readonly pendienteEnvio: boolean
 }
+
+/** What stands on the bag, and in which of his branches it waits. */
+export const numeroYSucursal = (numero: string | null, sucursal: string | null): string | undefined =>
+  [numero && `#${numero}`, sucursal].filter(Boolean).join(' · ') || undefined
 
 interface CobroEnPuerta {
   readonly pagado: boolean

@@ -1,6 +1,7 @@
 import { ChevronRight, MapPin } from 'lucide-react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
-import { cobroEnPuerta, type EntregaMostrada } from '@/service/reparto/Entrega.ts'
+import { useNombreDeSucursal } from '@/core/sucursal/useNombreDeSucursal.ts'
+import { cobroEnPuerta, type EntregaMostrada, numeroYSucursal } from '@/service/reparto/Entrega.ts'
 import { EstadoDeEntrega } from '@/service/reparto/EstadoDeEntrega.tsx'
 import { FormaDePago } from '@/service/reparto/FormaDePago.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -13,6 +14,7 @@ interface TarjetaEntregaProps {
 export function TarjetaEntrega({ entrega, onAbrir }: TarjetaEntregaProps) {
   const { order } = entrega
   const { pagado, monto } = cobroEnPuerta(order)
+  const sucursal = useNombreDeSucursal()(entrega.branch_id)
   return (
     <button
       type="button"
@@ -24,9 +26,9 @@ export function TarjetaEntrega({ entrega, onAbrir }: TarjetaEntregaProps) {
     >
       <span className="flex items-center justify-between gap-3">
         <EstadoDeEntrega entrega={entrega} />
-        {order.order_number && (
-          <span className="text-sm text-muted-foreground tabular-nums">#{order.order_number}</span>
-        )}
+        <span className="min-w-0 text-right text-sm text-muted-foreground tabular-nums">
+          {numeroYSucursal(order.order_number, sucursal)}
+        </span>
       </span>
       <span className="grid gap-1">
         <span className="text-lg/snug font-semibold">{order.customer_name || 'Cliente'}</span>

@@ -14,7 +14,7 @@ afterEach(() => {
 
 const abrir = () => {
   const consultas = new QueryClient()
-  return renderHook(() => useEntregas('yo', null), {
+  return renderHook(() => useEntregas('yo'), {
     wrapper: ({ children }) => <QueryClientProvider client={consultas}>{children}</QueryClientProvider>,
   }).result
 }

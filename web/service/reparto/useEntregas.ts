@@ -25,25 +25,25 @@ interface Entregas {
  * What this driver has to deliver, in order, as the tills change it. The device keeps a copy: a driver who closed the page
  * on the road still has to know where to go.
  */
-export function useEntregas(userId: string | undefined, branchId: string | null): Entregas {
+export function useEntregas(userId: string | undefined): Entregas {
   const consultas = useQueryClient()
-  const clave = useMemo(() => ['entregas', userId, branchId], [userId, branchId])
+  const clave = useMemo(() => ['entregas', userId], [userId])
   const { data, error, errorUpdatedAt, isPending, refetch } = useQuery({
     queryKey: clave,
-    queryFn: userId ? () => leerEntregas(userId, branchId) : skipToken,
+    queryFn: userId ? () => leerEntregas(userId) : skipToken,
     retry: false,
     refetchInterval: ({ state }) => state.data !== undefined && ENTRE_REPASOS_MS,
   })
 
   useEffect(() => {
-    if (userId && data) void guardarCopia(claveDeCopia(userId, branchId), data)
-  }, [data, userId, branchId])
+    if (userId && data) void guardarCopia(claveDeCopia(userId), data)
+  }, [data, userId])
   useEffect(() => {
     if (!userId) return
-    void leerCopia<readonly Entrega[]>(claveDeCopia(userId, branchId)).then((copia) => {
+    void leerCopia<readonly Entrega[]>(claveDeCopia(userId)).then((copia) => {
       consultas.setQueryData<readonly Entrega[]>(clave, (actuales) => actuales ?? copia)
     })
-  }, [consultas, clave, userId, branchId])
+  }, [consultas, clave, userId])
 
   const alFallar = useEffectEvent(() => {
     if (!error) return
@@ -75,20 +75,19 @@ export function useEntregas(userId: string | undefined, branchId: string | null)
   }
 }
 
-const claveDeCopia = (userId: string, branchId: string | null) => `entregas:${userId}:${branchId ?? ''}`
+const claveDeCopia = (userId: string) => `entregas:${userId}`
 
-async function leerEntregas(userId: string, branchId: string | null): Promise<readonly Entrega[]> {
-  let consulta = clienteBackend
+/** Of all his branches: whichever his phone stands on, the food waits for him. */
+async function leerEntregas(userId: string): Promise<readonly Entrega[]> {
+  const { data } = await clienteBackend
     .from('delivery_assignments')
     .select(
-      `id, status, started_at, order:orders!inner (id, customer_name, customer_phone, customer_address, delivery_lat,
+      `id, branch_id, status, started_at, order:orders!inner (id, customer_name, customer_phone, customer_address, delivery_lat,
       delivery_lng, total, discount_amount, paid_online, status, payment_method, notes, order_number,
       order_items (id, product_name, quantity, notes), order_payments (metodo, monto))`,
     )
     .eq('driver_id', userId)
     .in('status', ['assigned', 'en_route'])
-  if (branchId) consulta = consulta.eq('branch_id', branchId)
-  const { data } = await consulta
     .order('delivery_sequence', { ascending: true, nullsFirst: false })
     .order('assigned_at')
     .order('orden', { referencedTable: 'order.order_items' })

@@ -12,7 +12,7 @@ import {
 } from '@/core/marco/avisos/leerChecklistsPendientes.ts'
 import { useIrA } from '@/core/marco/useIrA.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
-import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { useNombreDeSucursal } from '@/core/sucursal/useNombreDeSucursal.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Emergente, EmergenteContenido, EmergenteDisparador } from '@/ui/Emergente.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
@@ -22,7 +22,7 @@ const MAXIMO_A_LA_VISTA = 5
 const HUBO_PENDIENTES = claveAlmacenamiento('hubo-checklists')
 const diaYMes = new Intl.DateTimeFormat('es', { day: '2-digit', month: 'short' })
 
-/** The checklists that the person has to do at this branch; nothing when all are done. */
+/** The checklists that the person has to do, in whichever branch; nothing when all are done. */
 export function CampanaChecklists() {
   const leidos = useChecklistsPendientes()
   const pendientes = leidos ?? []
@@ -77,15 +77,13 @@ export function CampanaChecklists() {
 
 function useChecklistsPendientes(): readonly ChecklistPendiente[] | undefined {
   const { user } = useAuth()
-  const { currentBranchId } = useBranch()
   const usuario = user?.id
   const { data, refetch } = useQuery({
-    queryKey: ['checklists-pendientes', usuario, currentBranchId],
-    queryFn:
-      usuario && currentBranchId ? () => leerChecklistsPendientes(usuario, currentBranchId) : skipToken,
+    queryKey: ['checklists-pendientes', usuario],
+    queryFn: usuario ? () => leerChecklistsPendientes(usuario) : skipToken,
   })
   useRealtimeSubscription(['checklist_assignments'], refetch, 'user-assignments', {
-    activo: Boolean(usuario && currentBranchId),
+    activo: Boolean(usuario),
     filtro: `assigned_to=eq.${usuario}`,
   })
   useEffect(() => {
@@ -101,6 +99,7 @@ interface RenglonProps {
 
 function Renglon({ checklist, alElegir }: RenglonProps) {
   const { nombre, color, fecha, hora, enProgreso } = checklist
+  const sucursal = useNombreDeSucursal()(checklist.sucursal)
   return (
     <button
       type="button"
@@ -118,6 +117,7 @@ function Renglon({ checklist, alElegir }: RenglonProps) {
           <CalendarDays aria-hidden className="size-3.5" />
           {diaYMes.format(fechaDeTexto(fecha))}
           {hora && ` - ${hora}`}
+          {sucursal && ` · ${sucursal}`}
           <Insignia tono={enProgreso ? 'neutro' : 'peligro'} className="ml-auto">
             {enProgreso ? 'En Progreso' : 'Pendiente'}
           </Insignia>

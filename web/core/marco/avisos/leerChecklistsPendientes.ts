@@ -5,6 +5,7 @@ const COLOR_SIN_AREA = '#3B82F6'
 
 export interface ChecklistPendiente {
   readonly id: string
+  readonly sucursal: string
   readonly nombre: string
   readonly color: string
   readonly fecha: string
@@ -12,24 +13,23 @@ export interface ChecklistPendiente {
   readonly enProgreso: boolean
 }
 
-/** What a person still has to do at a branch, up to today, the oldest first. */
-export async function leerChecklistsPendientes(
-  usuario: string,
-  sucursal: string,
-): Promise<ChecklistPendiente[]> {
+/** What a person still has to do up to today, in whichever branch, the oldest first. */
+export async function leerChecklistsPendientes(usuario: string): Promise<ChecklistPendiente[]> {
   const { data } = await clienteBackend
     .from('checklist_assignments')
-    .select('id, due_date, due_time, status, template:checklist_templates(name, area:checklist_areas(color))')
+    .select(
+      'id, branch_id, due_date, due_time, status, template:checklist_templates(name, area:checklist_areas(color))',
+    )
     .eq('assigned_to', usuario)
-    .eq('branch_id', sucursal)
     .in('status', ['pending', 'in_progress', 'overdue'])
     // The pattern of a repeating checklist stays pending for ever; its daily rows are what is to be done.
     .is('recurring_days', null)
     .lte('due_date', jornadaActual())
     .order('due_date')
     .throwOnError()
-  return data.map(({ id, due_date, due_time, status, template }) => ({
+  return data.map(({ id, branch_id, due_date, due_time, status, template }) => ({
     id,
+    sucursal: branch_id,
     nombre: template?.name || 'Sin nombre',
     color: template?.area?.color || COLOR_SIN_AREA,
     fecha: due_date,

@@ -1,9 +1,10 @@
 import { useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
-import { agruparDiferencias } from '@/reports/caja/Diferencia.ts'
-import { darPorRevisadas, leerDiferencias } from '@/reports/caja/leerDiferencias.ts'
+import { agruparDiferencias } from '@/inventory/diferencias/Diferencia.ts'
+import { darPorRevisadas, leerDiferencias } from '@/inventory/diferencias/leerDiferencias.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
@@ -21,10 +22,11 @@ export function DiferenciasPorRevisar({ branchId }: { readonly branchId: string 
 
   async function revisar(clave: string, ids: readonly string[]): Promise<void> {
     setRevisando(clave)
-    const hecho = await darPorRevisadas(ids)
+    const error = await darPorRevisadas(ids)
     await cargar()
     setRevisando(null)
-    if (!hecho) avisar.error('No se pudieron marcar todas. Intenta de nuevo.')
+    // A manager is told here that those about himself are for the administration.
+    if (error) avisar.error('No se pudieron marcar todas', { descripcion: mensajeDeError(error) })
   }
 
   return (

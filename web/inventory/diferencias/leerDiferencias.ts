@@ -1,9 +1,9 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { type ErrorDeLlamada, rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
 import { leerNombres } from '@/core/sucursal/leerNombres.ts'
 import { esUuid } from '@/core/texto/esUuid.ts'
-import type { Diferencia } from '@/reports/caja/Diferencia.ts'
+import type { Diferencia } from '@/inventory/diferencias/Diferencia.ts'
 
 const A_LA_VEZ = 8
 
@@ -57,15 +57,16 @@ function importeDe({ tipo, cobrado, menu, antes, esperado }: Cifras): number | n
   return tipo === 'corte' ? Number(esperado) - Number(antes) : null
 }
 
-/** Takes these off the list. False when some could not be: they are still on it. */
-export async function darPorRevisadas(ids: readonly string[]): Promise<boolean> {
+/** Takes these off the list. Gives the refusal when some could not be: they are still on it. */
+export async function darPorRevisadas(ids: readonly string[]): Promise<ErrorDeLlamada | null> {
   for (let lugar = 0; lugar < ids.length; lugar += A_LA_VEZ) {
     const respuestas = await Promise.all(
       ids
         .slice(lugar, lugar + A_LA_VEZ)
         .map((p_id) => rpcSeguro('resolver_conflicto_sync', { p_id, p_nota: '' })),
     )
-    if (respuestas.some(({ error }) => error)) return false
+    const fallida = respuestas.find(({ error }) => error)
+    if (fallida) return fallida.error
   }
-  return true
+  return null
 }
