@@ -215,6 +215,11 @@ test.each([
     () => ({ branch_id: centro, fecha: dia, monto: 90, concepto: 'Horno' }),
     { concepto: 'Obra' },
   ],
+  [
+    'additional_income',
+    () => ({ branch_id: centro, name: 'Evento', amount: 900, income_date: dia }),
+    { name: 'Otro evento' },
+  ],
   ['costos_centrales', () => ({ fecha: dia, monto: 800, concepto: 'Renta' }), { concepto: 'Luz' }],
   [
     'saldos_movimientos',

@@ -129,13 +129,14 @@ begin
   execute format('select exists (select from public.%I p where p.id <> ($1).id and %s)', tg_table_name, (
     select string_agg(format(case
       when to_jsonb(new) ->> columna is null then 'p.%1$I is null'
-      when columna = 'concepto' then 'lower(btrim(p.%1$I)) = lower(btrim(($1).%1$I))'
+      when columna in ('concepto', 'name') then 'lower(btrim(p.%1$I)) = lower(btrim(($1).%1$I))'
       else 'p.%1$I = ($1).%1$I' end, columna), ' and ')
     from unnest(tg_argv) columna))
   into repetido using new;
   if repetido then
     raise exception '% Si fueron dos, borra el primero y captura la suma.', case tg_table_name
-      when 'inversion_participaciones' then 'Esa participación ya está registrada.' else 'Ese pago ya está registrado.' end;
+      when 'inversion_participaciones' then 'Esa participación ya está registrada.'
+      when 'additional_income' then 'Ese ingreso ya está registrado.' else 'Ese pago ya está registrado.' end;
   end if;
   return new;
 end $$;
@@ -143,6 +144,8 @@ create trigger pago_una_vez before insert on public.pagos_nomina for each row wh
   execute function privado.pago_una_vez('payroll_id', 'fecha', 'monto');
 create trigger pago_una_vez before insert on public.pagos_fijos for each row when (new.fixed_expense_id is not null)
   execute function privado.pago_una_vez('fixed_expense_id', 'fecha', 'monto');
+create trigger pago_una_vez before insert on public.additional_income for each row
+  execute function privado.pago_una_vez('branch_id', 'income_date', 'amount', 'name');
 create trigger pago_una_vez before insert on public.inversion_participaciones for each row
   execute function privado.pago_una_vez('branch_id', 'user_id', 'desde', 'porcentaje');
 create trigger pago_una_vez before insert on public.inversion_aportaciones for each row

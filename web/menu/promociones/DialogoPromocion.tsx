@@ -160,7 +160,6 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
         </div>
       </fieldset>
       <Cuando forma={forma} onCambio={cambiar} />
-      {aviso}
       {ranuras ? (
         <Ranuras ranuras={ranuras} categorias={categorias} onCambio={setEditadas} />
       ) : (
@@ -173,6 +172,8 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
           <Esqueleto className="h-24 rounded-xl" />
         </div>
       )}
+      {/* It comes into sight with the places above it. */}
+      {aviso}
     </DialogoFormulario>
   )
 }
