@@ -260,6 +260,38 @@ test('what ends, closes or moves today leaves the months before as they were', a
   expect(await resultados('2026-02-01', '2026-02-28')).toEqual(deFebrero)
 })
 
+test('rent that was paid is not owed again by a line that takes the place of the old one', async () => {
+  const { base } = local.servidor
+  const [{ desde, hoy } = { desde: '', hoy: '' }] = await base.consultar<{ desde: string; hoy: string }>(
+    `select date_trunc('month', h)::date::text as desde, h::text as hoy from privado.hoy('${casa.empresa}', '${casa.centro}') h`,
+  )
+  const pendientes = async () =>
+    ((await resultados(desde, hoy)) as { fijos_pendientes: object[] }).fijos_pendientes
+  const antes = await pendientes()
+  const anotar = async (name: string) => {
+    const [linea] = await base.consultar<{ id: string }>(
+      `insert into fixed_expenses (branch_id, name, amount, created_at) values ($1, $2, 9000, now() - interval '3 months') returning id`,
+      [casa.centro, name],
+    )
+    return linea?.id ?? ''
+  }
+  const local2 = await anotar('Local 2')
+  await base.consultar(
+    `insert into pagos_fijos (branch_id, fixed_expense_id, concepto, fecha, monto) values ($1, $2, 'Local 2', $3, 9000)`,
+    [casa.centro, local2, hoy],
+  )
+  expect(await pendientes()).toEqual(antes)
+  await local.llamar('admin', 'terminar_recurrente', { p_id: local2 })
+  const otra = await anotar('local 2 ')
+  expect(await pendientes()).toEqual(antes)
+  await base.consultar('delete from fixed_expenses where id = $1', [otra])
+  await anotar('Local 2')
+  expect(await pendientes()).toEqual(antes)
+  await base.ejecutar(
+    "delete from pagos_fijos where concepto = 'Local 2'; delete from fixed_expenses where name = 'Local 2'",
+  )
+})
+
 test('a closed month keeps its figures until it is opened and closed again', async () => {
   const cerrar = (p_cerrar: boolean, p_mes = '2026-02-01', quien: Persona = 'admin') =>
     local.llamar(quien, 'cerrar_mes_sucursal', { p_branch: casa.centro, p_mes, p_cerrar })

@@ -53,8 +53,21 @@ test('a second branch opens like the first, which keeps its terminals and its pl
       [id],
     )
   expect(await leer(casa.centro)).toMatchObject([{ pagina: {}, mp_terminales: ['T1'] }])
+  // What a terminal charged stays where it stood, also when it is written down elsewhere without a word here.
+  await admin
+    .from('branches')
+    .update({ mp_terminales: ['T2', 'T1'] })
+    .eq('id', nueva)
+  expect(await base.consultar('select id, branch_id from mp_cobros order by id')).toEqual([
+    { id: 'a', branch_id: null },
+    { id: 'b', branch_id: casa.centro },
+    { id: 'c', branch_id: casa.centro },
+  ])
+  expect(await taqueria.llamar('admin', 'personal_de_sucursal', { p_branch: nueva })).toEqual([
+    taqueria.cuentas.admin,
+  ])
   expect(await leer(nueva)).toEqual([
-    { pagina: { zona: 'Norte' }, mp_terminales: ['T2'], envio_gratis: false, mesas: 8, areas: 1 },
+    { pagina: { zona: 'Norte' }, mp_terminales: ['T2', 'T1'], envio_gratis: false, mesas: 8, areas: 1 },
   ])
   await eliminar(nueva)
 })

@@ -353,11 +353,15 @@ $$;
 grant execute on function public.contactos_del_equipo to authenticated;
 
 -- Who works in a branch and can come in: whoever is shut out stays bound to it, and would be given food that nobody brings.
+-- The administration works in all of them, also in those that opened later.
 create function public.personal_de_sucursal(p_branch uuid) returns setof uuid
 language sql stable security definer set search_path = ''
 as $$
-  select u.user_id from public.user_branches u
-  where u.branch_id = p_branch and p_branch = any (privado.sucursales()) and privado.puede_entrar(u.user_id)
+  select e.user_id from (
+    select u.user_id from public.user_branches u where u.branch_id = p_branch
+    union select r.user_id from public.user_roles r
+      where r.company_id = privado.empresa() and r.role in ('admin', 'co_admin')) e
+  where p_branch = any (privado.sucursales()) and privado.puede_entrar(e.user_id)
 $$;
 grant execute on function public.personal_de_sucursal to authenticated;
 
