@@ -33,7 +33,12 @@ export function BloqueDeTotales({ formulario, registro }: BloqueDeTotalesProps) 
             className="text-enfasis"
           />
         )}
-        {borrador.tipo === 'delivery' && <Importe nombre="Envío" monto={formatearMoneda(totales.envio)} />}
+        {borrador.tipo === 'delivery' && (
+          <Importe
+            nombre="Envío"
+            monto={formulario.envioPorSaber ? 'según tu dirección' : formatearMoneda(totales.envio)}
+          />
+        )}
       </Importes>
       {totales.saldoUsable ? (
         <div className="flex items-center justify-between gap-3">
@@ -63,7 +68,7 @@ export function BloqueDeTotales({ formulario, registro }: BloqueDeTotalesProps) 
           />
         )}
         <Importe
-          nombre="Total"
+          nombre={formulario.envioPorSaber ? 'Total sin envío' : 'Total'}
           monto={formatearMoneda(registro.total)}
           destacado
           className="pt-3 text-xl font-bold"

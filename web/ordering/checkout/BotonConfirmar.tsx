@@ -21,7 +21,7 @@ export function BotonConfirmar({ formulario, registro, ocupado, confirmar }: Pas
           horario,
           cobertura,
           conTarjeta: pago.elegido === 'tarjeta_online',
-          total,
+          total: formulario.envioPorSaber ? null : total,
           registro: registrando ? (faltaMandarCodigo ? 'mandarCodigo' : 'crear') : 'no',
         })
       )}

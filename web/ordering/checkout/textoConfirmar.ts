@@ -10,7 +10,8 @@ interface Confirmacion {
   readonly horario: EstadoHorario
   readonly cobertura: Cobertura
   readonly conTarjeta: boolean
-  readonly total: number
+  /** Null as long as it is not known. */
+  readonly total: number | null
   /** The step of a guest who makes an account on the way. */
   readonly registro: 'no' | 'mandarCodigo' | 'crear'
 }
@@ -26,7 +27,7 @@ export function textoConfirmar({ horario, cobertura, conTarjeta, total, registro
   if (registro === 'mandarCodigo') return 'Enviar código por SMS'
   const accion = conTarjeta ? 'Pagar con tarjeta' : 'Confirmar pedido'
   const texto = registro === 'crear' ? `Crear cuenta y ${accion.toLowerCase()}` : accion
-  return `${texto} · ${formatearMoneda(total)}`
+  return total === null ? texto : `${texto} · ${formatearMoneda(total)}`
 }
 
 /** Why nothing can be brought to the address; null where it can, or nobody knows yet. */

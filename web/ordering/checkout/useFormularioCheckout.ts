@@ -55,11 +55,14 @@ export function useFormularioCheckout() {
   })
   usePreciosDeHoy(items, respuesta)
   const cotizacion = respuesta.data?.ok ? (respuesta.data as Cotizacion) : null
+  const reparten = todas.filter((una) => ofrece('delivery', una))
+  const envioPorSaber =
+    tipo === 'delivery' && !punto && new Set(reparten.map((una) => una.ajustes?.delivery_fee)).size > 1
   const totales = totalesDelPedido({
     subtotal,
     tipo,
-    envio: ajustes?.delivery_fee ?? null,
-    cotizacion,
+    envio: envioPorSaber ? 0 : (ajustes?.delivery_fee ?? null),
+    cotizacion: envioPorSaber ? sinEnvio(cotizacion) : cotizacion,
     club,
     usarSaldo,
   })
@@ -106,14 +109,11 @@ export function useFormularioCheckout() {
   const coberturaDe = (lugar: Punto | null): Cobertura => {
     // Without the branches it would say that none delivers.
     if (estado !== 'lista') return tipo === 'delivery' ? 'sin_ubicar' : 'no_aplica'
-    const zonas = todas
-      .filter((una) => ofrece('delivery', una))
-      .map(({ delivery_zone }) => poligonoZona(delivery_zone))
+    const zonas = reparten.map(({ delivery_zone }) => poligonoZona(delivery_zone))
     return coberturaEntrega({ tipo, punto: lugar, zonas })
   }
   /** Of the branch that brings it there. Before the address is known there may be several. */
   const minimoPara = (lugar: Punto | null): number => {
-    const reparten = todas.filter((una) => ofrece('delivery', una))
     const quien = lugar ? sucursales.queCubre(lugar) : reparten.length === 1 ? reparten[0] : null
     return Number(quien?.ajustes?.delivery_min_order ?? 0)
   }
@@ -168,6 +168,8 @@ export function useFormularioCheckout() {
           'No se pudo calcular el total'
         : null,
     totales,
+    /** Its price depends on the branch, and that on the address. */
+    envioPorSaber,
     club,
     cupon,
     aplicarCupon(texto: string) {
@@ -182,6 +184,9 @@ export function useFormularioCheckout() {
     mostrarErrores,
   }
 }
+
+const sinEnvio = (cotizacion: Cotizacion | null): Cotizacion | null =>
+  cotizacion && { ...cotizacion, envio: 0, total_a_pagar: cotizacion.total_a_pagar - cotizacion.envio }
 
 /** The backend has no name for a dish that was deleted; the cart has. */
 const nombrarPlatillo = (problema?: string, nombre = 'Algo del pedido'): string | undefined =>

@@ -174,8 +174,10 @@ export function useRealizarPedido(formulario: FormularioCheckout, { alFaltarAlgo
     async function pedirPor(total: number): Promise<void> {
       void datos.invalidateQueries({ queryKey: ['cotizacion'] })
       const si = await confirmar({
-        titulo: `Ahora son ${formatearMoneda(total)}`,
-        texto: `Te mostramos ${formatearMoneda(opciones.total)}, y mientras pedías cambió un precio, terminó una promoción o cambió tu saldo.`,
+        titulo: `${formulario.envioPorSaber ? 'Con el envío' : 'Ahora'} son ${formatearMoneda(total)}`,
+        texto: formulario.envioPorSaber
+          ? `Los platillos son ${formatearMoneda(opciones.total)}; el resto es el envío a tu dirección.`
+          : `Te mostramos ${formatearMoneda(opciones.total)}, y mientras pedías cambió un precio, terminó una promoción o cambió tu saldo.`,
         accion: `${conTarjeta ? 'Pagar' : 'Pedir por'} ${formatearMoneda(total)}`,
         regreso: 'Revisar mi pedido',
       })
