@@ -185,6 +185,7 @@ create policy admin_cambia on public.companies for update to authenticated
 -- The serial numbers of card terminals are read only through a function.
 grant select (id, company_id, name, slug, timezone, is_active, display_order, whatsapp, address, phone, lat, lng,
   pagina, resena_url, delivery_zone, checar_donde_sea, created_at, updated_at) on public.branches to anon, authenticated;
+grant select (pagina_apagada) on public.branches to authenticated;
 grant insert, update on public.branches to authenticated;
 create policy publico_lee on public.branches for select to anon, authenticated
   using (company_id = (select privado.empresa_publica()) and is_active);

@@ -39,7 +39,7 @@ begin
           where c.company_id = new.company_id and c.terminal is not null and c.fecha > unica.desde
         except select unnest(new.mp_terminales)),
       pagina = case when new.pagina is not null and b.is_active and b.address <> '' and a.pickup_enabled
-        then coalesce(b.pagina, '{}') else b.pagina end
+        then coalesce(b.pagina, b.pagina_apagada, '{}') else b.pagina end
     from privado.business_settings a
     where b.id = unica.id and a.branch_id = b.id;
   end if;
@@ -104,6 +104,16 @@ begin
 end $$;
 create trigger limitar_sucursales before insert on public.branches
   for each row when (current_user = 'authenticated') execute function privado.limitar_sucursales();
+
+-- A page that is switched off keeps its texts for when it comes back: some stand in no field.
+create function privado.guardar_pagina_apagada() returns trigger language plpgsql set search_path = ''
+as $$
+begin
+  new.pagina_apagada = case when new.pagina is null then coalesce(old.pagina, old.pagina_apagada) end;
+  return new;
+end $$;
+create trigger guardar_pagina_apagada before update of pagina on public.branches
+  for each row execute function privado.guardar_pagina_apagada();
 
 -- What was changed of a branch's public page; null takes a text away. Whether there is one stands in the row itself.
 create function public.cambiar_pagina_de_sucursal(p_branch uuid, p_textos jsonb) returns void language plpgsql

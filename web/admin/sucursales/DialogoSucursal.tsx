@@ -16,6 +16,7 @@ import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
 import { crearFila } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual, zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
+import { coordenadaEscrita } from '@/core/mapa/coordenadas.ts'
 import { aceptarMargen, textoMargen } from '@/core/movil/aceptarMargen.ts'
 import { pedirUbicacion } from '@/core/movil/pedirUbicacion.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
@@ -44,9 +45,7 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
   const [id] = useState(() => sucursal?.id ?? nuevoUuid())
   const [guardando, setGuardando] = useState(false)
   const cambiar = (cambios: Partial<FormularioSucursal>) => setForma((actual) => ({ ...actual, ...cambios }))
-  const campo = (
-    clave: 'address' | 'phone' | 'whatsapp' | 'lat' | 'lng' | 'mp_terminales' | 'resena_url',
-  ) => ({
+  const campo = (clave: 'address' | 'phone' | 'whatsapp' | 'mp_terminales' | 'resena_url') => ({
     value: forma[clave],
     onChange: ({ target }: { target: { value: string } }) => cambiar({ [clave]: target.value }),
   })
@@ -82,6 +81,15 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
         titulo: `¿Desactivar ${sucursal.name}?`,
         texto: `${abierto && `${abierto} `}Nadie podrá cobrar ni tomar pedidos en ella, y el sitio deja de mostrarla. Puedes activarla otra vez aquí mismo.`,
         accion: 'Desactivar',
+        destructiva: true,
+      })
+      if (!seguro) return
+    } else if (sucursal?.pagina && !forma.publicar) {
+      const seguro = await confirmar({
+        titulo: `¿Quitar la página de ${sucursal.name}?`,
+        texto:
+          'El sitio deja de mostrarla y su liga en Google deja de funcionar. Sus textos se conservan: vuelven al encenderla.',
+        accion: 'Quitar',
         destructiva: true,
       })
       if (!seguro) return
@@ -166,7 +174,7 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
       <Campo etiqueta="Dirección" className="sm:col-span-2">
         <Entrada maxLength={1000} {...campo('address')} />
       </Campo>
-      <Ubicacion campo={campo} cerca={forma.checar_cerca} onCambio={cambiar} />
+      <Ubicacion lat={forma.lat} lng={forma.lng} cerca={forma.checar_cerca} onCambio={cambiar} />
       <Campo etiqueta="Zona horaria">
         <Selector
           valor={forma.timezone || undefined}
@@ -193,12 +201,13 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
 }
 
 interface UbicacionProps {
-  readonly campo: (clave: 'lat' | 'lng') => object
+  readonly lat: string
+  readonly lng: string
   readonly cerca: boolean
   readonly onCambio: (cambios: Partial<Pick<FormularioSucursal, 'lat' | 'lng' | 'checar_cerca'>>) => void
 }
 
-function Ubicacion({ campo, cerca, onCambio }: UbicacionProps) {
+function Ubicacion({ lat, lng, cerca, onCambio }: UbicacionProps) {
   const [buscando, setBuscando] = useState(false)
 
   async function usarMiUbicacion(): Promise<void> {
@@ -223,10 +232,10 @@ function Ubicacion({ campo, cerca, onCambio }: UbicacionProps) {
         </Button>
       </div>
       <Campo etiqueta="Latitud">
-        <Entrada {...campo('lat')} />
+        <Entrada value={lat} onChange={({ target }) => onCambio(coordenadaEscrita('lat', target.value))} />
       </Campo>
       <Campo etiqueta="Longitud">
-        <Entrada {...campo('lng')} />
+        <Entrada value={lng} onChange={({ target }) => onCambio(coordenadaEscrita('lng', target.value))} />
       </Campo>
       <p className="col-span-2 text-sm text-muted-foreground">
         De aquí se mide hasta dónde repartes, y dónde está tu personal al registrar su entrada.

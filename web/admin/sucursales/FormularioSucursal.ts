@@ -1,5 +1,6 @@
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
 import { urlResenaValida } from '@/core/enlaces/urlResenaValida.ts'
+import { leerCoordenadas } from '@/core/mapa/coordenadas.ts'
 import { slugTexto } from '@/core/texto/slugTexto.ts'
 
 /** A branch as it is typed. What begins with `p_` stands on its public page. */
@@ -44,8 +45,9 @@ const TEXTOS_DE_PAGINA = [
 
 type Pagina = Readonly<Record<string, unknown>>
 
+/** What the page says, or said before it was switched off. */
 const paginaDe = (guardada: SucursalGuardada | null): Pagina | null =>
-  (guardada?.pagina as Pagina | null | undefined) ?? null
+  ((guardada?.pagina ?? guardada?.pagina_apagada) as Pagina | null | undefined) ?? null
 
 /** The form for a stored branch; null begins a new one. */
 export function llenarFormulario(guardada: SucursalGuardada | null, zonaHoraria: string): FormularioSucursal {
@@ -59,12 +61,13 @@ export function llenarFormulario(guardada: SucursalGuardada | null, zonaHoraria:
     whatsapp: guardada?.whatsapp ?? '',
     lat: String(guardada?.lat ?? ''),
     lng: String(guardada?.lng ?? ''),
-    checar_cerca: guardada ? !guardada.checar_donde_sea : false,
+    // Without a place nobody is asked where he is.
+    checar_cerca: guardada !== null && !guardada.checar_donde_sea && guardada.lat !== null,
     timezone: guardada ? (guardada.timezone ?? '') : zonaHoraria,
     is_active: guardada?.is_active ?? true,
     mp_terminales: guardada?.mp_terminales.join(', ') ?? '',
     resena_url: guardada?.resena_url ?? '',
-    publicar: pagina !== null,
+    publicar: (guardada?.pagina ?? null) !== null,
     p_nombre: texto('nombre'),
     p_zona: texto('zona'),
     p_calle: texto('calle'),
@@ -79,8 +82,14 @@ export function llenarFormulario(guardada: SucursalGuardada | null, zonaHoraria:
 }
 
 /** What is still wrong with the form; null when it can be sent. */
-export function revisarSucursal({ name, resena_url }: FormularioSucursal): string | null {
+export function revisarSucursal(forma: FormularioSucursal): string | null {
+  const { name, resena_url, checar_cerca } = forma
   if (!name.trim()) return 'El nombre es obligatorio'
+  const lugar = leerCoordenadas(forma.lat, forma.lng)
+  if (lugar.error) return lugar.error
+  if (checar_cerca && lugar.lat === null) {
+    return 'Pon la ubicación de la sucursal: sin ella, el personal registra su entrada desde donde sea'
+  }
   if (resena_url.trim() && !urlResenaValida(resena_url)) return 'La liga de reseña debe empezar con https://'
   return null
 }
@@ -91,14 +100,15 @@ export const slugDe = ({ name, slug }: FormularioSucursal): string => slug.trim(
 /** What the branch's row takes from the form. */
 export function filaDeSucursal(forma: FormularioSucursal, guardada: SucursalGuardada | null) {
   const resena_url = forma.resena_url.trim() || null
+  const { lat, lng } = leerCoordenadas(forma.lat, forma.lng)
   return {
     name: forma.name.trim(),
     slug: slugDe(forma),
     address: forma.address || null,
     phone: forma.phone || null,
     whatsapp: forma.whatsapp || null,
-    lat: leerGrados(forma.lat),
-    lng: leerGrados(forma.lng),
+    lat,
+    lng,
     checar_donde_sea: !forma.checar_cerca,
     timezone: forma.timezone || null,
     is_active: forma.is_active,
@@ -107,11 +117,6 @@ export function filaDeSucursal(forma: FormularioSucursal, guardada: SucursalGuar
     // An old link that would no longer be accepted does not keep the rest from being saved.
     ...(resena_url !== (guardada?.resena_url ?? null) && { resena_url }),
   }
-}
-
-function leerGrados(texto: string): number | null {
-  const grados = Number(texto.trim() || Number.NaN)
-  return Number.isFinite(grados) ? grados : null
 }
 
 function componerPagina(forma: FormularioSucursal, guardada: Pagina | null) {

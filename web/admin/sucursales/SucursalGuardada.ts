@@ -18,6 +18,7 @@ export type SucursalGuardada = Pick<
   | 'is_active'
   | 'delivery_zone'
   | 'pagina'
+  | 'pagina_apagada'
   | 'resena_url'
   | 'mp_terminales'
 >

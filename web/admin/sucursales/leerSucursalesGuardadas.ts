@@ -4,7 +4,7 @@ import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 
 const COLUMNAS =
-  'id, name, slug, address, phone, whatsapp, lat, lng, checar_donde_sea, timezone, is_active, delivery_zone, pagina, resena_url'
+  'id, name, slug, address, phone, whatsapp, lat, lng, checar_donde_sea, timezone, is_active, delivery_zone, pagina, pagina_apagada, resena_url'
 
 /** The restaurant's branches, closed ones too. */
 export async function leerSucursalesGuardadas(): Promise<SucursalGuardada[]> {

@@ -11,6 +11,7 @@ import {
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
 import { zonasParaSucursal } from '@/admin/sucursales/zonasParaSucursal.ts'
 import { cambiosDe } from '@/core/backend/filas.ts'
+import { coordenadaEscrita } from '@/core/mapa/coordenadas.ts'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 
 afterEach(() => void vi.unstubAllGlobals())
@@ -29,13 +30,14 @@ const centro: SucursalGuardada = {
   is_active: true,
   delivery_zone: null,
   pagina: { nombre: 'La Prueba', ciudad: 'CDMX', direccion: 'vieja', mapsQuery: 'vieja', colonias: ['Roma'] },
+  pagina_apagada: null,
   resena_url: 'http://vieja.test',
   mp_terminales: ['A1'],
 }
 const forma = llenarFormulario(centro, 'America/Tijuana')
 
 test('an untouched branch is stored as it was, without what its page no longer says', () => {
-  const { id: _, delivery_zone: __, resena_url: ___, ...resto } = centro
+  const { id: _, delivery_zone: __, resena_url: ___, pagina_apagada: ____, ...resto } = centro
   expect(filaDeSucursal(forma, centro)).toEqual({
     ...resto,
     pagina: { nombre: 'La Prueba', ciudad: 'CDMX', colonias: ['Roma'] },
@@ -47,7 +49,11 @@ test('an edit leaves alone what it does not touch', () => {
   const abierta = llenarFormulario(sinPagina, 'America/Tijuana')
   const cambios = (forma: FormularioSucursal) => cambiosDe(filaDeSucursal(forma, sinPagina), sinPagina)
   expect(cambios(abierta)).toEqual({})
-  expect(cambios({ ...abierta, phone: '56', lat: '' })).toEqual({ phone: '56', lat: null })
+  expect(cambios({ ...abierta, phone: '56', lat: '', lng: '' })).toEqual({
+    phone: '56',
+    lat: null,
+    lng: null,
+  })
 })
 
 test('what is typed is stored in the form that others read', () => {
@@ -57,7 +63,7 @@ test('what is typed is stored in the form that others read', () => {
       name: ' Niños Héroes #2 ',
       slug: '',
       lat: '20,5',
-      lng: ' ',
+      lng: '-99.1',
       mp_terminales: 'A1, B2  A1,,C3',
       p_colonias: 'Roma, , Condesa ',
       p_zona: ' ',
@@ -68,8 +74,8 @@ test('what is typed is stored in the form that others read', () => {
   expect(fila).toMatchObject({
     name: 'Niños Héroes #2',
     slug: 'ninos-heroes-2',
-    lat: null,
-    lng: null,
+    lat: 20.5,
+    lng: -99.1,
     mp_terminales: ['A1', 'B2', 'C3'],
     pagina: { colonias: ['Roma', 'Condesa'] },
     resena_url: null,
@@ -82,6 +88,9 @@ test('what is typed is stored in the form that others read', () => {
   expect(guardar('De 9 a 18')).toMatchObject({ abre: '09:00', cierra: '18:00' })
   expect(guardar('De 9 a 14')).toEqual({ horario: 'De 9 a 14', colonias: [] })
   expect(filaDeSucursal({ ...forma, publicar: false }, centro).pagina).toBeNull()
+  const apagada = { ...centro, pagina: null, pagina_apagada: centro.pagina }
+  const encendida = { ...llenarFormulario(apagada, ''), publicar: true }
+  expect(filaDeSucursal(encendida, apagada).pagina).toMatchObject({ nombre: 'La Prueba', ciudad: 'CDMX' })
 })
 
 test('a new branch keeps the restaurant’s time, and needs a name and a safe link', () => {
@@ -92,6 +101,11 @@ test('a new branch keeps the restaurant’s time, and needs a name and a safe li
     'La liga de reseña debe empezar con https://',
   )
   expect(revisarSucursal({ ...nueva, name: 'Sur' })).toBeNull()
+  // The staff would clock in from home, while its owner reads "a menos de 50 m de aquí".
+  const cerca = { ...nueva, name: 'Sur', checar_cerca: true }
+  expect(revisarSucursal(cerca)).toMatch('ubicación')
+  expect(revisarSucursal({ ...cerca, lat: 'aquí', lng: '1' })).toMatch('latitud')
+  expect(revisarSucursal({ ...cerca, ...coordenadaEscrita('lat', '19.432608, -99.133209') })).toBeNull()
   expect(slugDe({ ...nueva, name: 'Sucursal Centro' })).toBe('sucursal-centro')
   expect(zonasParaSucursal('America/Tijuana', 'America/Bogota')).toEqual([
     'America/Tijuana',

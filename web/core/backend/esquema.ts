@@ -369,6 +369,7 @@ export type Database = {
           mp_terminales: string[]
           name: string
           pagina: Json | null
+          pagina_apagada: Json | null
           phone: string | null
           resena_url: string | null
           slug: string
@@ -391,6 +392,7 @@ export type Database = {
           mp_terminales?: string[]
           name: string
           pagina?: Json | null
+          pagina_apagada?: Json | null
           phone?: string | null
           resena_url?: string | null
           slug: string
@@ -413,6 +415,7 @@ export type Database = {
           mp_terminales?: string[]
           name?: string
           pagina?: Json | null
+          pagina_apagada?: Json | null
           phone?: string | null
           resena_url?: string | null
           slug?: string

@@ -3,7 +3,7 @@ import { Campo } from '@/ui/Campo.tsx'
 import { CampoCopiable } from '@/ui/CampoCopiable.tsx'
 
 /** Where the branch's kitchen tablets find their screen. */
-export function LigaDePantallas({ sucursal: { id, name, slug } }: { readonly sucursal: Sucursal }) {
+export function LigaDePantallas({ sucursal: { id, name } }: { readonly sucursal: Sucursal }) {
   return (
     <Campo
       etiqueta={`Liga de las pantallas de cocina de ${name}`}
@@ -11,7 +11,7 @@ export function LigaDePantallas({ sucursal: { id, name, slug } }: { readonly suc
       className="border-t pt-5"
     >
       <CampoCopiable
-        valor={`${window.location.origin}/pos/cocina?pantalla=1&branch=${slug || id}`}
+        valor={`${window.location.origin}/pos/cocina?pantalla=1&branch=${id}`}
         aviso="Liga copiada"
       />
     </Campo>

@@ -31,6 +31,7 @@ const PILDORAS = {
 
 interface EncabezadoCocinaProps {
   readonly titulo: string
+  readonly sucursal: string | null
   readonly comandas: number
   readonly linea: EstadoLinea
   readonly resumen: ResumenAllDay
@@ -40,6 +41,7 @@ interface EncabezadoCocinaProps {
 
 export function EncabezadoCocina({
   titulo,
+  sucursal,
   comandas,
   linea,
   resumen,
@@ -50,7 +52,10 @@ export function EncabezadoCocina({
   const { texto, detalle, Icono, clases } = PILDORAS[linea]
   return (
     <header className="flex items-center gap-1 border-b bg-card px-2 py-1.5 sm:gap-2 sm:px-4">
-      <h1 className="min-w-0 truncate text-xl font-bold sm:text-2xl">{titulo}</h1>
+      <div className="min-w-0">
+        <h1 className="truncate text-xl font-bold sm:text-2xl">{titulo}</h1>
+        <p className="truncate text-sm text-muted-foreground">{sucursal}</p>
+      </div>
       <p className="shrink-0 text-sm text-muted-foreground tabular-nums max-sm:hidden sm:text-base">
         {comandas} {comandas === 1 ? 'comanda' : 'comandas'}
       </p>

@@ -22,13 +22,20 @@ const TITULOS = { general: 'Cocina', expedidor: 'Expedidor' } as const
 
 interface EstacionAbiertaProps {
   readonly estacion: Estacion
+  readonly sucursal: string | null
   readonly datos: DatosEstacion
   readonly recargarProductos: () => Promise<void>
   readonly salir: () => void
 }
 
 /** A station at work: it follows the branch, rings, and shows what concerns it. */
-export function EstacionAbierta({ estacion, datos, recargarProductos, salir }: EstacionAbiertaProps) {
+export function EstacionAbierta({
+  estacion,
+  sucursal,
+  datos,
+  recargarProductos,
+  salir,
+}: EstacionAbiertaProps) {
   const area = estacion.modo === 'area' ? estacion.area : null
   const areaDe = useCallback((comanda: CabezaDeComanda) => areaQueFiltra(estacion, comanda), [estacion])
   const [alarma] = useState(() => new Alarma(new Audio('/sounds/sonidococina.mp3')))
@@ -92,6 +99,7 @@ export function EstacionAbierta({ estacion, datos, recargarProductos, salir }: E
               ? estacion.area.name
               : (estacion.unicaArea?.name ?? TITULOS[estacion.modo])
           }
+          sucursal={sucursal}
           comandas={visibles.length}
           linea={sinConexion ? 'caida' : enTiempoReal ? 'ok' : 'respaldo'}
           resumen={resumen}

@@ -1,4 +1,4 @@
-import { ArrowLeft, LoaderCircle } from 'lucide-react'
+import { ArrowLeft, Link2Off, LoaderCircle } from 'lucide-react'
 import { Link } from 'react-router'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useDatosEstacion } from '@/kitchen/comandas/useDatosEstacion.ts'
@@ -9,16 +9,30 @@ import { EstacionAbierta } from '@/kitchen/pantalla/EstacionAbierta.tsx'
 import { usePantallaEncendida } from '@/kitchen/pantalla/usePantallaEncendida.ts'
 import { useSucursalCocina } from '@/kitchen/pantalla/useSucursalCocina.ts'
 import { useTemaOscuro } from '@/kitchen/pantalla/useTemaOscuro.ts'
+import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { estilosBoton } from '@/ui/estilosBoton.ts'
 
 /** The screen on the kitchen's wall. Its PIN decides what it shows. */
 export function PantallaCocina() {
   useTemaOscuro()
   usePantallaEncendida()
-  const { branchId, fallo: sinSucursal } = useSucursalCocina()
+  const { branchId, nombre, liga } = useSucursalCocina()
   const { datos, fallo, recargarProductos } = useDatosEstacion(branchId)
   const { estacion, entrarEstacion, salirEstacion } = useEstacion(branchId, datos !== null)
 
+  if (liga === 'terminada') {
+    return (
+      <main className="grid min-h-dvh place-content-center">
+        <EstadoVacio
+          icono={Link2Off}
+          titulo="Esta liga ya no sirve"
+          texto="La sucursal a la que llevaba cambió de identificador o ya no existe. El administrador copia la liga nueva en “Áreas de Preparación”: ábrela en esta pantalla y guárdala como favorito."
+        >
+          <EnlacePanel />
+        </EstadoVacio>
+      </main>
+    )
+  }
   if (!datos) {
     return (
       <main
@@ -26,13 +40,14 @@ export function PantallaCocina() {
         className="grid min-h-dvh place-content-center justify-items-center gap-4 p-6 text-lg"
       >
         <LoaderCircle aria-hidden className="size-10 animate-spin text-muted-foreground" />
-        {fallo || sinSucursal ? 'Sin conexión, reintentando…' : 'Cargando áreas de trabajo...'}
+        {fallo || liga === 'sinRed' ? 'Sin conexión, reintentando…' : 'Cargando áreas de trabajo...'}
       </main>
     )
   }
   if (!estacion) {
     return (
       <>
+        <p className="fixed top-5 left-4 max-w-[40vw] truncate font-semibold">{nombre}</p>
         <div className="fixed top-3 right-3">
           <EnlaceChecador />
           <EnlacePanel />
@@ -49,6 +64,7 @@ export function PantallaCocina() {
     <EstacionAbierta
       key={datos.branchId}
       estacion={estacion}
+      sucursal={nombre}
       datos={datos}
       recargarProductos={recargarProductos}
       salir={salirEstacion}

@@ -7,12 +7,16 @@ import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { esUuid } from '@/core/texto/esUuid.ts'
 
-/**
- * The branch that the address names, by id or by its short name; else the one in which the person works. `fallo`: the
- * branch could not be read, and is being tried again.
- */
-export function useSucursalCocina(): { readonly branchId: string | null; readonly fallo: boolean } {
-  const { currentBranchId } = useBranch()
+interface SucursalCocina {
+  readonly branchId: string | null
+  readonly nombre: string | null
+  /** `sinRed`: the branch could not be read, and is being tried again. `terminada`: the address names none any more. */
+  readonly liga: 'sirve' | 'sinRed' | 'terminada'
+}
+
+/** The branch that the address names, by id or by its short name; else the one in which the person works. */
+export function useSucursalCocina(): SucursalCocina {
+  const { branches, currentBranchId } = useBranch()
   const nombrada = useSearchParams()[0].get('branch')
   const { data, failureCount } = useQuery({
     queryKey: ['cocina-sucursal', nombrada],
@@ -23,22 +27,35 @@ export function useSucursalCocina(): { readonly branchId: string | null; readonl
     retry: true,
     retryDelay: 3_000,
   })
-  if (!nombrada || data !== undefined) return { branchId: data ?? currentBranchId, fallo: false }
-  return { branchId: failureCount > 0 ? recordado(claveDeNombrada(nombrada)) : null, fallo: failureCount > 0 }
+  const conId = (branchId: string | null, liga: SucursalCocina['liga']) => ({
+    branchId,
+    nombre: data?.name ?? branches.find(({ id }) => id === branchId)?.name ?? null,
+    liga,
+  })
+  if (!nombrada) return conId(currentBranchId, 'sirve')
+  if (data) return conId(data.id, 'sirve')
+  if (data === null) return conId(null, 'terminada')
+  return failureCount > 0 ? conId(recordado(claveDeNombrada(nombrada)), 'sinRed') : conId(null, 'sirve')
 }
 
 const claveDeNombrada = (nombrada: string): string => claveAlmacenamiento(`cocina-sucursal:${nombrada}`, true)
 
-async function buscarSucursal(nombrada: string): Promise<string | null> {
-  const columna = esUuid(nombrada) ? 'id' : 'slug'
+async function buscarSucursal(nombrada: string) {
+  // Older links name the branch by what its owner can change. This screen knows whose kitchen it hangs in.
+  const conocida = recordado(claveDeNombrada(nombrada))
+  const misma = conocida ? await leerSucursal('id', conocida) : null
+  const sucursal = misma?.is_active ? misma : await leerSucursal(esUuid(nombrada) ? 'id' : 'slug', nombrada)
+  if (sucursal) recordar(claveDeNombrada(nombrada), sucursal.id)
+  return sucursal
+}
+
+async function leerSucursal(columna: 'id' | 'slug', valor: string) {
   const { data } = await clienteBackend
     .from('branches')
-    .select('id')
-    .eq(columna, nombrada)
+    .select('id, name, is_active')
+    .eq(columna, valor)
     .limit(1)
     .abortSignal(limiteDeEspera())
     .throwOnError()
-  const id = data[0]?.id ?? null
-  recordar(claveDeNombrada(nombrada), id)
-  return id
+  return data[0] ?? null
 }

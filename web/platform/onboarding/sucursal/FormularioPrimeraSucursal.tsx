@@ -3,12 +3,12 @@ import { faltaEnHorario, pasaDeMedianoche } from '@/admin/horario/faltaEnHorario
 import { cambiosDe } from '@/core/backend/filas.ts'
 import type { ContactoEmpresa } from '@/core/empresa/Empresa.ts'
 import { SelectorDiasSemana } from '@/core/fechas/SelectorDiasSemana.tsx'
+import { leerCoordenadas } from '@/core/mapa/coordenadas.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { unirConY } from '@/core/texto/unirConY.ts'
 import { avisarFallo } from '@/platform/onboarding/avisarFallo.ts'
 import { BotonesPaso } from '@/platform/onboarding/BotonesPaso.tsx'
 import type { PantallaDePaso } from '@/platform/onboarding/PantallaDePaso.ts'
-import { leerCoordenadas } from '@/platform/onboarding/sucursal/coordenadas.ts'
 import { guardarSucursal } from '@/platform/onboarding/sucursal/guardarSucursal.ts'
 import {
   type FormaSucursal,

@@ -1,12 +1,13 @@
 import { ChevronRight, LocateFixed } from 'lucide-react'
 import { type RefObject, useId, useState } from 'react'
-import { aceptarMargen } from '@/core/movil/aceptarMargen.ts'
-import { pedirUbicacion } from '@/core/movil/pedirUbicacion.ts'
 import {
+  coordenadaEscrita,
   leerCoordenadas,
   mensajeErrorUbicacion,
   urlMapaCoordenadas,
-} from '@/platform/onboarding/sucursal/coordenadas.ts'
+} from '@/core/mapa/coordenadas.ts'
+import { aceptarMargen } from '@/core/movil/aceptarMargen.ts'
+import { pedirUbicacion } from '@/core/movil/pedirUbicacion.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
@@ -101,7 +102,7 @@ export function UbicacionEnMapa({ lat, lng, guardada, onCambio, latitud }: Ubica
               ref={latitud}
               placeholder="19.432608"
               value={lat}
-              onChange={({ target }) => onCambio({ lat: target.value })}
+              onChange={({ target }) => onCambio(coordenadaEscrita('lat', target.value))}
             />
           </Campo>
           <Campo etiqueta="Longitud">
@@ -109,7 +110,7 @@ export function UbicacionEnMapa({ lat, lng, guardada, onCambio, latitud }: Ubica
               {...grados}
               placeholder="-99.133209"
               value={lng}
-              onChange={({ target }) => onCambio({ lng: target.value })}
+              onChange={({ target }) => onCambio(coordenadaEscrita('lng', target.value))}
             />
           </Campo>
         </div>

@@ -1,5 +1,5 @@
 import { cambiarFila, fijarEnFila } from '@/core/backend/filas.ts'
-import { leerCoordenadas } from '@/platform/onboarding/sucursal/coordenadas.ts'
+import { leerCoordenadas } from '@/core/mapa/coordenadas.ts'
 import {
   type FormaSucursal,
   faltantesDomicilio,

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { AjustesPedidos } from '@/admin/configuracion/AjustesPedidos.ts'
+import { leerCoordenadas } from '@/core/mapa/coordenadas.ts'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
-import { leerCoordenadas } from '@/platform/onboarding/sucursal/coordenadas.ts'
 import { guardarSucursal } from '@/platform/onboarding/sucursal/guardarSucursal.ts'
 import {
   type FormaSucursal,

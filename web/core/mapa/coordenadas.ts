@@ -17,6 +17,12 @@ export function leerCoordenadas(latitud: string, longitud: string): Coordenadas 
   return { lat, lng, error: null }
 }
 
+/** What typing in one of both fields changes: maps copy a place as "19.432608, -99.133209", both numbers at once. */
+export function coordenadaEscrita(campo: 'lat' | 'lng', texto: string): { lat?: string; lng?: string } {
+  const [, lat, lng] = /^\s*(-?\d+\.\d+)\s*,\s*(-?\d+\.\d+)\s*$/.exec(texto) ?? []
+  return lat && lng ? { lat, lng } : { [campo]: texto }
+}
+
 export function urlMapaCoordenadas(lat: number, lng: number): string {
   return `https://www.google.com/maps?${new URLSearchParams({ q: `${lat},${lng}` })}`
 }
