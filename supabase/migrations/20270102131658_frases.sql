@@ -4,6 +4,20 @@ select privado.acotar_tablas();
 
 -- >>> From supabase/schemas by `npm run migracion`: changes down to the end mark are lost.
 
+-- What keeps the site from taking orders that the branch's settings ask for; hours and closed days aside, which stand beside them.
+create or replace function public.estorbos_del_sitio(p_branch uuid) returns text[] language sql stable security definer
+set search_path = ''
+as $$
+  select array_remove(array[
+    case when e.status <> 'active' then 'suspendida' end,
+    case when privado.sin_conexion(b.id) then 'sin_caja' end,
+    case when a.delivery_enabled and cardinality(array(select privado.esquinas(b.delivery_zone))) < 3 then 'sin_zona' end],
+    null)
+  from public.branches b join public.companies e on e.id = b.company_id
+  join privado.business_settings a on a.branch_id = b.id
+  where b.id = p_branch and b.id = any (privado.sucursales()) and privado.tiene_rol('admin', 'co_admin') and a.web_enabled
+$$;
+
 -- What a restaurant's only branch need not say is written down for it when a second one opens: which terminals are its own,
 -- or their fees would leave its books, those of past months too; and that guests find it on the site, where the new one's
 -- page would pass for the whole list.
@@ -40,5 +54,7 @@ create trigger guardar_pagina_apagada before update of pagina on public.branches
 grant select (id, company_id, name, slug, timezone, is_active, display_order, whatsapp, address, phone, lat, lng, pagina, resena_url, delivery_zone, checar_donde_sea, created_at, updated_at) on public.branches to anon, authenticated;
 grant select (pagina_apagada) on public.branches to authenticated;
 grant insert, update on public.branches to authenticated;
+
+grant execute on function public.estorbos_del_sitio to authenticated;
 
 -- <<<

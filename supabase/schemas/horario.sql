@@ -62,6 +62,21 @@ as $$
 $$;
 grant execute on function public.sucursales_sin_conexion to anon, authenticated;
 
+-- What keeps the site from taking orders that the branch's settings ask for; hours and closed days aside, which stand beside them.
+create function public.estorbos_del_sitio(p_branch uuid) returns text[] language sql stable security definer
+set search_path = ''
+as $$
+  select array_remove(array[
+    case when e.status <> 'active' then 'suspendida' end,
+    case when privado.sin_conexion(b.id) then 'sin_caja' end,
+    case when a.delivery_enabled and cardinality(array(select privado.esquinas(b.delivery_zone))) < 3 then 'sin_zona' end],
+    null)
+  from public.branches b join public.companies e on e.id = b.company_id
+  join privado.business_settings a on a.branch_id = b.id
+  where b.id = p_branch and b.id = any (privado.sucursales()) and privado.tiene_rol('admin', 'co_admin') and a.web_enabled
+$$;
+grant execute on function public.estorbos_del_sitio to authenticated;
+
 -- Why a branch takes no orders on a day, as said on that day. Null: it takes some.
 create function privado.motivo_de_cierre(sucursal uuid, dia date) returns text language sql stable set search_path = ''
 as $$

@@ -56,7 +56,7 @@ function Ajustes() {
   const { role } = useAuth()
   const { currentBranch } = useBranch()
   const [tab, fijarTab] = useTabParam('')
-  const { cargando, falla, cierreHoy, guardado } = useConfiguracion()
+  const { cargando, falla, cierreHoy, estorbos, guardado } = useConfiguracion()
   const { clubActivo } = useClubActivo()
   const [visita, setVisita] = useState(0)
 
@@ -67,6 +67,7 @@ function Ajustes() {
     ajustes: guardado.ajustes,
     cierreHoy,
     diaDeHoy: SEMANA.at(new Date(hoyDePedidos()).getUTCDay() - 1)?.clave ?? '',
+    estorbos,
     clubActivo,
     nombreClub: nombreClubLealtad(),
   }

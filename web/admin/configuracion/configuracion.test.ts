@@ -35,6 +35,7 @@ const estado: EstadoDeConfiguracion = {
   },
   cierreHoy: null,
   diaDeHoy: 'lunes',
+  estorbos: [],
   clubActivo: undefined,
   nombreClub: 'Club',
 }
@@ -59,6 +60,12 @@ test('the channels in a line, whatever stands below a switch that is off', () =>
   const apagada = con({ web_enabled: false })
   expect(resumenDePestana('pedidos', apagada)).toBe('Apagados')
   expect(cifrasDeConfiguracion(apagada)[2]).toMatchObject({ valor: 'No', nota: 'Mínimo $150' })
+  // The site refuses every order, while the switch is on.
+  const sinCaja = { ...estado, estorbos: ['sin_caja'] as const }
+  expect(cifrasDeConfiguracion(sinCaja)[1]).toMatchObject({ valor: 'En pausa', tono: 'destructive' })
+  expect(resumenDePestana('pedidos', sinCaja)).toMatch('En pausa')
+  const sinZona = { ...con({ pickup_enabled: false }), estorbos: ['sin_zona'] as const }
+  expect(cifrasDeConfiguracion(sinZona)[1]).toMatchObject({ nota: 'Falta la zona de reparto' })
   expect(cifrasDeConfiguracion(apagada)[3]).toEqual({ etiqueta: 'Club', valor: '…' })
 })
 

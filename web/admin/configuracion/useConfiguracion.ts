@@ -7,6 +7,7 @@ import { cambiarFila } from '@/core/backend/filas.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { listaConCambios } from '@/core/colecciones/cambios.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { leerEstorbosDelSitio } from '@/core/empresa/estorbosDelSitio.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
@@ -42,6 +43,13 @@ export function useConfiguracion() {
     clave: ['cierre-de-hoy', sucursal, hoyDePedidos()],
     leer: () => leerCierreDelDia(sucursal ?? '', hoyDePedidos()),
     activa: sucursal !== null,
+  })
+  const { datos: estorbos = [] } = useLectura({
+    // Asked again after each change of what the site is told to do.
+    clave: ['estorbos-del-sitio', sucursal, datos?.web_enabled, datos?.delivery_enabled],
+    leer: () => leerEstorbosDelSitio(sucursal ?? ''),
+    activa: Boolean(datos),
+    cadaMs: 60_000,
   })
   const [guardando, setGuardando] = useState<GrupoDeAjustes | null>(null)
   const [error, setError] = useState<string | null>(null)
@@ -90,6 +98,7 @@ export function useConfiguracion() {
     cargando: buscandoSucursal || (sucursal !== null && datos === undefined && !falla),
     falla,
     cierreHoy,
+    estorbos,
     guardado: datos ? { ajustes: datos, guardarAjustesSucursal, guardando, error } : null,
   }
 }

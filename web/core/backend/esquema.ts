@@ -5734,6 +5734,10 @@ export type Database = {
         Args: Record<PropertyKey, never>
         Returns: undefined
       }
+      estorbos_del_sitio: {
+        Args: { p_branch: string }
+        Returns: string[]
+      }
       exigir_impresion: {
         Args: { p_host?: string | null; p_puerto?: number | null }
         Returns: undefined

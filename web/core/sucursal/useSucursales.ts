@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
+import { useAlDia } from '@/core/conexion/useAlDia.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import type { Sucursal } from '@/core/empresa/Sucursal.ts'
 import { leerSucursales, type Puesto } from '@/core/sucursal/leerSucursales.ts'
@@ -21,21 +22,30 @@ export function useSucursales(puesto: Puesto | null, sinConexion: boolean) {
   const actuales = leidas.de === de ? leidas : { ...NINGUNA, de }
   const ultimaCarga = useRef(0)
 
-  const cargar = useCallback(async () => {
-    const estaCarga = ++ultimaCarga.current
-    if (!puesto) return
-    const lista = await leerSucursales(puesto, sinConexion)
-    if (estaCarga !== ultimaCarga.current) return
-    const recordadas = sucursalesRecordadas(puesto)
-    setLeidas((previas) => {
-      const suyas = previas.de === de ? previas : NINGUNA
-      // A failed reading takes nobody's branch away.
-      const nuevas = lista ?? suyas.lista
-      const elegida = elegirSucursal(nuevas, [suyas.elegida, ...recordadas])
-      return { de, lista: nuevas, elegida, completa: lista !== null }
-    })
-  }, [puesto, de, sinConexion])
+  const leer = useCallback(
+    async (alDia: boolean) => {
+      const estaCarga = ++ultimaCarga.current
+      if (!puesto) return
+      const lista = await leerSucursales(puesto, sinConexion)
+      if (estaCarga !== ultimaCarga.current) return
+      const recordadas = sucursalesRecordadas(puesto)
+      setLeidas((previas) => {
+        const suyas = previas.de === de ? previas : NINGUNA
+        // A failed reading takes nobody's branch away.
+        const nuevas = lista ?? suyas.lista
+        // Closed meanwhile: a till that went on in another branch by itself would sell there without a word.
+        if (alDia && suyas.elegida && !nuevas.some(({ id }) => id === suyas.elegida)) return previas
+        const elegida = elegirSucursal(nuevas, [suyas.elegida, ...recordadas])
+        const leidas = { de, lista: nuevas, elegida, completa: lista !== null }
+        return JSON.stringify(leidas) === JSON.stringify(previas) ? previas : leidas
+      })
+    },
+    [puesto, de, sinConexion],
+  )
+  const cargar = useCallback(() => leer(false), [leer])
   useEffect(() => void cargar(), [cargar])
+  // Tickets carry the branch's telephone and address.
+  useAlDia(() => leer(true), { oculta: true })
   useReintento(!actuales.completa, cargar)
 
   const actual = actuales.lista.find(({ id }) => id === actuales.elegida) ?? null

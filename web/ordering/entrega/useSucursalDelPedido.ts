@@ -50,6 +50,8 @@ export function useSucursalDelPedido(
     clave: ['sucursales-del-pedido', empresa],
     leer: () => leerSucursalesDelPedido(empresa),
     recordada: true,
+    // Orders may be taken again by now.
+    cadaMs: 5 * 60_000,
   })
   useAhora(30_000)
   const todas = datos ?? NINGUNA

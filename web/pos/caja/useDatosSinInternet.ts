@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { useAlDia } from '@/core/conexion/useAlDia.ts'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import { guardarDatosSucursal } from '@/core/local/datosSucursal.ts'
@@ -23,5 +24,6 @@ export function useDatosSinInternet(branchId: string | null): void {
   const alEmpezar = useEffectEvent(traer)
   // biome-ignore lint/correctness/useExhaustiveDependencies: what the device holds may be of yesterday
   useEffect(() => void alEmpezar(), [branchId, enLinea])
+  useAlDia(traer, { oculta: true })
   useReintento(enLinea && faltan, traer)
 }

@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { leerEstorbosDelSitio } from '@/core/empresa/estorbosDelSitio.ts'
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
 import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
@@ -19,6 +20,7 @@ export async function leerPendientes(sucursal: string, hoy: string): Promise<LoP
     diferencias,
     servicios,
     sinCajero,
+    estorbos,
   ] = await Promise.all([
     clienteBackend
       .from('expenses')
@@ -92,11 +94,13 @@ export async function leerPendientes(sucursal: string, hoy: string): Promise<LoP
         .eq('problema', 'llave_rechazada'),
     ),
     clienteBackend.rpc('cajas_sin_cajero', { p_branch: sucursal }).throwOnError(),
+    leerEstorbosDelSitio(sucursal),
   ])
   const checklistsVencidos = checklists.data.filter(({ status }) => status === 'overdue').length
   return {
     diferencias,
     servicios,
+    estorbos,
     ultimoCorte: corte.data,
     cajasDeAyer:
       cajasDeAyer - sinCajero.data.filter(({ opened_at }) => new Date(opened_at) < inicioDelDia(hoy)).length,

@@ -7,6 +7,7 @@ import { type LoPendiente, pendientesInicio } from '@/reports/panel/pendientesIn
 const NADA: LoPendiente = {
   diferencias: 0,
   servicios: 0,
+  estorbos: [],
   ultimoCorte: null,
   cajasDeAyer: 0,
   cajasSinCajero: 0,

@@ -1,5 +1,6 @@
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
+import type { EstorboDelSitio } from '@/core/empresa/estorbosDelSitio.ts'
 import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
@@ -13,6 +14,8 @@ export interface LoPendiente {
   readonly diferencias: number
   /** Outside services that do not take the restaurant's account any more. */
   readonly servicios: number
+  /** Why the site refuses every order, though it is told to take them. */
+  readonly estorbos: readonly EstorboDelSitio[]
   readonly ultimoCorte: { readonly discrepancy: number | null; readonly closed_at: string | null } | null
   readonly cajasDeAyer: number
   /** Whoever opened them has left, or works elsewhere: the administration counts and closes them. */
@@ -38,6 +41,20 @@ export function pendientesInicio(hay: LoPendiente): Pendiente[] {
   const aCaja = { accion: 'Ir a Caja', path: '/pos/caja', urgente: true }
   const aChecklists = { accion: 'Ver', path: '/pos/checklists?tab=assignments', urgente: false }
   return [
+    ...siHay(hay.estorbos.includes('suspendida') ? 1 : 0, {
+      id: 'suspendida',
+      texto: 'Tu restaurante está suspendido: el sitio no recibe pedidos',
+      accion: 'Ver',
+      path: '/pos/configuracion?tab=pedidos',
+      urgente: true,
+    }),
+    ...siHay(hay.estorbos.includes('sin_caja') ? 1 : 0, {
+      id: 'sinCaja',
+      texto: 'El sitio no recibe pedidos: no responde la Caja que imprime las comandas',
+      accion: 'Revisar',
+      path: '/pos/areas-admin',
+      urgente: true,
+    }),
     ...siHay(hay.servicios, {
       id: 'servicios',
       texto:

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'react'
+import { useAlDia } from '@/core/conexion/useAlDia.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import { claveDeHost } from '@/core/direccion/claveDeHost.ts'
 import { normalizarEmpresa } from '@/core/empresa/proveedor/normalizarEmpresa.ts'
@@ -15,10 +16,16 @@ export function useEmpresaDelHost(): [EmpresaDelHost, () => Promise<void>] {
     const hallada = await resolverEmpresaPorHost()
     // A restaurant once found stays through later failures: somebody may be in the middle of an order.
     setHost((previa) =>
-      previa.estado === 'encontrada' && hallada.estado !== 'encontrada' ? previa : hallada,
+      (previa.estado === 'encontrada' && hallada.estado !== 'encontrada') ||
+      // The same object: every screen would be drawn again for nothing.
+      JSON.stringify(previa) === JSON.stringify(hallada)
+        ? previa
+        : hallada,
     )
   }, [])
   useEffect(() => void resolver(), [resolver])
+  // A guest comes back to his tab once orders are taken again.
+  useAlDia(resolver)
   useReintento(host.estado === 'sinRespuesta', resolver)
   return [host, resolver]
 }

@@ -1,11 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
+import { useAlDia } from '@/core/conexion/useAlDia.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import { cargarEmpresaDeUsuario } from '@/core/empresa/proveedor/cargarEmpresaDeUsuario.ts'
 import type { EmpresaPropia } from '@/core/empresa/proveedor/empresaDeLaPagina.ts'
 import type { ResumenSesion } from '@/core/sesion/EstadoSesion.ts'
-
-/** A till stays open for days, and prints its tickets as they were designed when it read the restaurant last. */
-const ENTRE_LECTURAS_MS = 5 * 60_000
 
 /** The restaurant of the signed-in person, and the way to load it again. */
 export function useEmpresaPropia(sesion: ResumenSesion): [EmpresaPropia | null, () => Promise<void>] {
@@ -30,11 +28,9 @@ export function useEmpresaPropia(sesion: ResumenSesion): [EmpresaPropia | null, 
       return JSON.stringify(nueva) === JSON.stringify(previa) ? previa : nueva
     })
   }, [companyId, userId, sinConexion])
-  useEffect(() => {
-    void cargar()
-    const reloj = setInterval(cargar, ENTRE_LECTURAS_MS)
-    return () => clearInterval(reloj)
-  }, [cargar])
+  useEffect(() => void cargar(), [cargar])
+  // A till prints its tickets as they were designed when it read the restaurant last.
+  useAlDia(cargar, { oculta: true })
   useReintento(companyId !== null && propia?.companyId === companyId && !propia.empresa, cargar)
   return [propia, cargar]
 }
