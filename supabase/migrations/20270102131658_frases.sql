@@ -20,22 +20,28 @@ $$;
 
 -- What a restaurant's only branch need not say is written down for it when a second one opens: which terminals are its own,
 -- or their fees would leave its books, those of past months too; and that guests find it on the site, where the new one's
--- page would pass for the whole list.
+-- page would pass for the whole list. What was charged before it sold here may have been charged where the new one stands.
 create or replace function privado.decir_lo_de_la_unica() returns trigger language plpgsql security definer set search_path = ''
 as $$
+declare
+  unica record;
 begin
   if 2 = (select count(*) from public.branches b where b.company_id = new.company_id) then
+    select b.id, (select min(o.paid_at) from public.orders o where o.branch_id = b.id) - interval '1 day' as desde
+    into unica from public.branches b where b.company_id = new.company_id and b.id <> new.id;
+    update public.mp_cobros c set branch_id = unica.id
+    where c.company_id = new.company_id and c.branch_id is null and c.fecha > unica.desde
+      and (c.terminal is null or c.terminal = any (new.mp_terminales));
     update public.branches b
     set mp_terminales = array(
-        select unnest(b.mp_terminales) union
-        -- What charged before it sold here may stand in the one that opens now.
-        select c.terminal from public.mp_cobros c where c.company_id = new.company_id and c.terminal is not null
-          and c.fecha > (select min(o.paid_at) from public.orders o where o.branch_id = b.id) - interval '1 day'
+        select unnest(b.mp_terminales)
+        union select c.terminal from public.mp_cobros c
+          where c.company_id = new.company_id and c.terminal is not null and c.fecha > unica.desde
         except select unnest(new.mp_terminales)),
       pagina = case when new.pagina is not null and b.is_active and b.address <> '' and a.pickup_enabled
         then coalesce(b.pagina, b.pagina_apagada, '{}') else b.pagina end
     from privado.business_settings a
-    where b.company_id = new.company_id and b.id <> new.id and a.branch_id = b.id;
+    where b.id = unica.id and a.branch_id = b.id;
   end if;
   return null;
 end $$;
