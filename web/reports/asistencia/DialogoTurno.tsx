@@ -22,15 +22,16 @@ export function DialogoTurno({ turno, nombre, onCorregido, onCerrar }: DialogoTu
   const [guardando, setGuardando] = useState(false)
 
   async function corregir(): Promise<void> {
-    if (!entrada) return avisar.error('Escribe la hora de entrada')
+    const p_clock_in = momentoDeFechaYHora(entrada)
+    if (!p_clock_in) return avisar.error('Escribe la hora de entrada')
     // What nobody has touched stays as it is by now.
-    const p_clock_in = entrada === fechaYHoraEnZona(turno.clock_in) ? null : momentoDeFechaYHora(entrada)
+    const mismaEntrada = entrada === fechaYHoraEnZona(turno.clock_in)
     const mismaSalida = salida === (turno.clock_out ? fechaYHoraEnZona(turno.clock_out) : '')
     setGuardando(true)
     const { error } = await rpcSeguro('corregir_turno', {
       p_turno: turno.id,
       // The schema's types know no null for an argument that has to be given.
-      p_clock_in: p_clock_in as string,
+      p_clock_in: (mismaEntrada ? null : p_clock_in) as string,
       p_clock_out: (mismaSalida ? null : momentoDeFechaYHora(salida)) as string,
       p_misma_salida: mismaSalida,
     })
