@@ -123,8 +123,8 @@ describe('a void', () => {
       cuenta.id,
     )
     await anular(cuenta.lineas[0])
-    expect(await estado(cuenta)).toMatchObject({ discount_amount: '100.00', club_usado: '100.00' })
-    expect(await saldo()).toEqual({ saldo: '-100.00' })
+    expect(await estado(cuenta)).toMatchObject({ discount_amount: '100.00', club_usado: '80.00' })
+    expect(await saldo()).toEqual({ saldo: '-80.00' })
     await anular(cuenta.lineas[0])
     expect(await saldo()).toEqual({ saldo: '0.00' })
   })

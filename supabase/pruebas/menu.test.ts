@@ -418,6 +418,12 @@ test('of a promotion only what a form sends is changed', async () => {
   await guardar({ ...nueva, ...canales }, [{ quantity: 2, item_label: 'Taco', must_be_participant: false }])
   await guardar({ is_active: false, valid_days: [] }, null)
   await guardar({ price: 109 }, null)
+  // Of a single dish the cheapest is all of it, and without dishes nobody gets anything.
+  const deUno = guardar({ ...nueva, promotion_type: 'discount_cheapest' }, [
+    { quantity: 1, item_label: 'Taco', must_be_participant: false },
+  ])
+  await expect(deUno).rejects.toThrow('dos o más')
+  await expect(guardar(nueva, [])).rejects.toThrow('incluye productos')
   expect(
     await como(
       'admin',

@@ -215,6 +215,22 @@ describe('what an order costs', () => {
     )
   })
 
+  test('is told of a tray that has sizes, and not of one with a dish that the branch has run out of', async () => {
+    await consultar(
+      `insert into product_proteins (company_id, product_id, name, price) values ($1, $2, 'Grande', 500)`,
+      casa.empresa,
+      charola,
+    )
+    const pedido = { ...solicitud([renglon(charola, 1, { armado })]), branch: casa.centro }
+    await expect(cotizar(pedido)).resolves.toHaveProperty('subtotal')
+    const agotar = (donde: string[]) =>
+      consultar('update products set no_disponible_en = $2 where id = $1', casa.taco, donde)
+    await agotar([casa.centro])
+    await expect(cotizar(pedido)).rejects.toThrow('Charola lleva Taco, que se agotó en esta sucursal')
+    await agotar([])
+    await consultar('delete from product_proteins where product_id = $1', charola)
+  })
+
   test('depends on who asks the site for it', async () => {
     const { servidor } = local
     const pedido = solicitud([renglon(casa.taco)], { cupon: 'HOLA' })

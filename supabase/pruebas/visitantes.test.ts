@@ -68,7 +68,10 @@ test('a promotion says of how many dishes the cheapest is free, unless it wants 
     ${poner('Tacos en pareja', ranura(1, casa.platos, true), ranura(1, casa.bebidas, true))}
     ${poner('Platos', ranura(3, casa.platos))}
     ${poner('Plato y bebida', ranura(1, casa.platos), ranura(1, casa.bebidas))}
-    insert into promotions (company_id, name, price) values ('${casa.empresa}', 'Fija', 99);
+    ${poner('De un solo taco', ranura(1, casa.platos, true))}
+    ${poner('Fija', ranura(1, casa.platos))}
+    update promotions set promotion_type = 'fixed_price', price = 99 where name = 'Fija';
+    insert into promotions (company_id, name, price) values ('${casa.empresa}', 'De nada', 99);
     insert into promotions (company_id, name, is_active) values ('${casa.empresa}', 'Apagada', false)`)
   const { data } = await pedir<{ ofertas: { name: string; regalo: object | null }[] }>(
     null,

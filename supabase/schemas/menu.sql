@@ -324,5 +324,8 @@ begin
   if p_ranuras <> 'null' then
     perform privado.guardar_ranuras(p_promotion, p_ranuras, p_leidas);
   end if;
+  if not (select privado.lleva_platillos(p.id, p.promotion_type) from public.promotions p where p.id = p_promotion) then
+    raise exception 'Una promoción incluye productos: dos o más si el más barato es gratis';
+  end if;
 end $$;
 grant execute on function public.guardar_promocion to authenticated;

@@ -162,11 +162,15 @@ begin
   from unnest(lineas) with ordinality l
   left join public.products p on p.id = l.product_id
   left join public.product_proteins q on q.id = l.protein_id
+  cross join lateral (select min(x.name) as agotado from public.products x
+    where x.id = any (l.armado) and sucursal = any (x.no_disponible_en)) a
   cross join lateral (select case
     when not l.en_menu or not p.available or p.internal_only or not q.is_active
       then coalesce(l.nombre, 'Algo del pedido') || ' ya no está en el menú: quítalo y vuelve a elegirlo'
     when sucursal = any (p.no_disponible_en) then p.name || ' se agotó en esta sucursal: quítalo del pedido'
-    when q.id is null and exists (select from public.product_proteins x where x.product_id = p.id and x.is_active)
+    when a.agotado is not null
+      then format('%s lleva %s, que se agotó en esta sucursal: quítalo y vuelve a elegirlo', p.name, a.agotado)
+    when q.id is null and privado.lleva_proteina(p.id)
       then 'Elige la proteína de ' || p.name || ': quítalo y vuelve a elegirlo'
     end as problema) v
   where v.problema is not null order by l.ordinality limit 1;
@@ -177,48 +181,68 @@ begin
   return lineas;
 end $$;
 
--- The promotion that takes most off. Whoever orders from outside picks none: it applies as often as the dishes fill it,
--- the dearest first. A dish that fits several of its slots takes the one that takes least.
+-- The promotion that takes most off. Whoever orders from outside picks none: it applies as often as the dishes fill it, the
+-- dearest first. Dishes left over from narrower places fill wider ones, as a cashier would have it.
 create function privado.mejor_promocion(empresa uuid, sucursal uuid, canal text, lineas privado.linea[],
   out nombre text, out descuento numeric) language sql stable set search_path = ''
 as $$
-  with ofertas as (
+  with ofertas as materialized (
     select o.* from (select now() at time zone privado.zona(empresa, sucursal) as momento,
       privado.sigue_anoche(sucursal, now())::integer as noche offset 0) a
     -- By the hours alone, as the site promises them: it knows of no drawer.
     join public.promotions o on privado.se_ofrece(o, canal, a.momento, a.momento::date - a.noche)
-    where o.company_id = empresa
+    where o.company_id = empresa and privado.lleva_platillos(o.id, o.promotion_type)
     -- Each promotion is tried with every piece, and visitors of all restaurants wait for one another here.
     order by o.created_at desc, o.id limit 100
   ), huecos as (
-    select s.promotion_id, s.must_be_participant, case when not s.must_be_participant then s.category_id end as categoria,
-      sum(s.quantity) as cuantos
-    from public.promotion_items s where s.promotion_id in (select id from ofertas) group by 1, 2, 3
+    select s.promotion_id as id, sum(s.quantity) as todos,
+      sum(s.quantity) filter (where s.must_be_participant) as de_participantes,
+      sum(s.quantity) filter (where not s.must_be_participant and s.category_id is null) as de_cualquiera
+    from public.promotion_items s where s.promotion_id in (select id from ofertas) group by 1
   ), encajes as materialized (
-    select o.id, h.must_be_participant, h.categoria, h.cuantos::integer, l.precio, l.cantidad
+    select h.*, l.precio, l.cantidad, c.categoria, c.de_categoria, q.participa
     from unnest(lineas) l
     join public.products p on p.id = l.product_id
-    cross join ofertas o
-    cross join lateral (
-      select h.* from huecos h
-      where h.promotion_id = o.id and case
-        when h.must_be_participant then exists (select from public.product_promotions x
-          where x.promotion_id = o.id and x.product_id = p.id)
-        else coalesce(h.categoria = p.category_id, true) end
-      order by h.must_be_participant desc, h.categoria limit 1
-    ) h
+    cross join huecos h
+    left join lateral (
+      select s.category_id as categoria, sum(s.quantity) as de_categoria from public.promotion_items s
+      where s.promotion_id = h.id and not s.must_be_participant and s.category_id = p.category_id group by 1
+    ) c on true
+    cross join lateral (select h.de_participantes is not null and exists (select from public.product_promotions x
+      where x.promotion_id = h.id and x.product_id = p.id)) q (participa)
+    where q.participa or c.categoria is not null or h.de_cualquiera is not null
+  ), intentos as (
+    -- Two dear dishes together may save more than each with a cheap one. Of large orders fewer numbers are tried.
+    select id, veces from (
+      select id, sum(cantidad) / todos as tope, sum(cantidad) as piezas from encajes group by id, todos) e
+    cross join generate_series(tope, 1, -greatest(1, tope * piezas / 300)) veces
+  ), piezas as (
+    -- Where a category's places need those that take part, too, its dearest are kept for them.
+    select e.*, i.veces, e.participa and (e.categoria is null or row_number() over (
+        partition by id, i.veces, e.categoria, e.participa order by e.precio desc)
+      > i.veces * e.de_categoria - count(*) filter (where not e.participa) over (partition by id, i.veces, e.categoria)) as libre
+    from encajes e join intentos i using (id) cross join generate_series(1, e.cantidad)
+  ), de_participantes as (
+    select p.*, case when libre then (row_number() over (
+      partition by id, veces, libre order by precio desc) - 1) / de_participantes end as vez
+    from piezas p
+  ), de_categoria as (
+    select id, veces, todos, precio, de_cualquiera, case when vez < veces then vez else (row_number() over (
+      partition by id, veces, (vez < veces) is true, categoria order by precio desc) - 1) / de_categoria end as vez
+    from de_participantes
   ), puestos as (
-    select e.id, e.precio, (row_number() over (partition by e.id, e.must_be_participant, e.categoria
-      order by e.precio desc) - 1)::integer / e.cuantos as vez
-    from encajes e cross join generate_series(1, e.cantidad)
+    select id, veces, todos, precio, case when vez < veces then vez else (row_number() over (
+      partition by id, veces, (vez < veces) is true order by precio desc) - 1) / de_cualquiera end as vez
+    from de_categoria
   ), llenas as (
-    select o.id, o.name, case o.promotion_type when 'discount_cheapest' then min(v.precio)
+    select o.id, o.name, v.veces, case o.promotion_type when 'discount_cheapest' then min(v.precio)
       else greatest(sum(v.precio) - o.price, 0) end as ahorro
     from puestos v join ofertas o using (id)
-    group by o.id, o.name, o.promotion_type, o.price, v.vez
-    having count(*) = (select sum(h.cuantos) from huecos h where h.promotion_id = o.id)
+    where v.vez < v.veces
+    group by o.id, o.name, o.promotion_type, o.price, v.veces, v.vez, v.todos
+    having count(*) = v.todos
   )
-  select name, sum(ahorro) from llenas group by id, name having sum(ahorro) > 0 order by 2 desc, name limit 1
+  select name, sum(ahorro) from llenas group by id, name, veces having sum(ahorro) > 0 order by 2 desc, name limit 1
 $$;
 
 -- What a coupon is worth to somebody, or why nothing. Null: none was typed. A visitor may miss thirty times in ten

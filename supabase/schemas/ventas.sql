@@ -349,6 +349,14 @@ as $$
   ) v
 $$;
 
+-- Whether a promotion has places for as many dishes as it needs. Of a single one the cheapest would be all of it.
+create function privado.lleva_platillos(promocion uuid, tipo text) returns boolean language sql stable set search_path = ''
+as $$
+  select coalesce(sum(s.quantity), 0) >= case tipo when 'discount_cheapest' then 2 else 1 end
+  from public.promotion_items s where s.promotion_id = promocion
+$$;
+grant execute on function privado.lleva_platillos to anon, authenticated;
+
 -- Whether a promotion is offered in this way of selling at this moment of the branch, while it serves that day. Hours that go
 -- past midnight belong to the day on which they began, and what has no hour to end lasts as long as the evening. The tills know
 -- the same rule as `promocionVigente`.
@@ -404,8 +412,9 @@ begin
   for promocion in
     select o.id, o.name, array_agg(l.product_id order by l.ordinality) as elegidos,
       -- What was offered half an hour ago may still be on a ticket.
-      privado.se_ofrece(o, canal, momento at time zone zona, privado.jornada(sucursal, momento))
-        or privado.se_ofrece(o, canal, hace_media_hora at time zone zona, privado.jornada(sucursal, hace_media_hora)) as vigente
+      privado.lleva_platillos(o.id, o.promotion_type)
+        and (privado.se_ofrece(o, canal, momento at time zone zona, privado.jornada(sucursal, momento))
+          or privado.se_ofrece(o, canal, hace_media_hora at time zone zona, privado.jornada(sucursal, hace_media_hora))) as vigente
     from unnest(lineas) with ordinality l join public.promotions o on o.id = l.promo_id
     group by l.promo_grupo, o.id
   loop
@@ -418,12 +427,19 @@ begin
   end loop;
 end $$;
 
+-- Whether somebody has to say what the dish is made with. What the buyer puts together has no protein of its own.
+create function privado.lleva_proteina(platillo uuid) returns boolean language sql stable set search_path = ''
+as $$
+  select exists (select from public.product_proteins q where q.product_id = platillo and q.is_active)
+    and not exists (select from public.product_armado a where a.product_id = platillo)
+$$;
+
 -- A dish of which nobody says what it is made with: it would cost as much as the cheapest, and its notes can ask for another.
 -- Promotions have one price for all.
 create function privado.falta_proteina(lineas privado.linea[]) returns text language sql stable set search_path = ''
 as $$
   select min(p.name) from unnest(lineas) l join public.products p on p.id = l.product_id
-  where l.protein_id is null and l.promo_id is null and exists (select from public.product_proteins q where q.product_id = p.id and q.is_active)
+  where l.protein_id is null and l.promo_id is null and privado.lleva_proteina(p.id)
 $$;
 
 -- What a device sold under a name that the menu does not have, or in a promotion that consists of other dishes, is compared
@@ -1007,7 +1023,8 @@ declare
   quitados integer;
   platillos numeric;
   quedan numeric;
-  tope numeric;
+  descuento numeric;
+  saldo numeric;
 begin
   perform privado.exigir_sesion();
   linea = coalesce((select a.order_item_id from privado.alias_de_lineas a where a.id = linea), linea);
@@ -1075,23 +1092,23 @@ begin
     update public.order_items i set quantity = i.quantity - quitados, subtotal = i.unit_price * (i.quantity - quitados)
     where i.id = linea;
   end if;
-  -- Together they never exceed what is left of the dishes; loyalty balance that these no longer need goes back.
+  -- What is left of the discount comes first: balance pays the rest, and what these dishes no longer need of it goes back.
   platillos = greatest(pedido.total - pedido.delivery_fee, 0);
   pedido.total = greatest(pedido.total - renglon.unit_price * quitados, 0);
   quedan = greatest(pedido.total - pedido.delivery_fee, 0);
-  tope = least(quedan, pedido.club_usado
-    + privado.descuento_tras_anular(pedido.discount_amount - pedido.club_usado, platillos, quedan,
-      privado.decimales(pedido.company_id)));
-  update public.orders o set total = pedido.total, discount_amount = tope, club_usado = least(o.club_usado, tope)
+  descuento = least(quedan, privado.descuento_tras_anular(pedido.discount_amount - pedido.club_usado, platillos, quedan,
+    privado.decimales(pedido.company_id)));
+  saldo = least(pedido.club_usado, quedan - descuento);
+  update public.orders o set total = pedido.total, discount_amount = descuento + saldo, club_usado = saldo
   where o.id = pedido.id;
   if not exists (select from public.order_items i where i.order_id = pedido.id) then
     perform privado.cancelar(pedido.id, 'Sin productos: ' || motivo);
     return true;
-  elsif pedido.club_usado > tope then
+  elsif pedido.club_usado > saldo then
     insert into public.club_movimientos (company_id, customer_id, tipo, monto, order_id)
-    values (pedido.company_id, pedido.customer_id, 'reverso', pedido.club_usado - tope, pedido.id);
+    values (pedido.company_id, pedido.customer_id, 'reverso', pedido.club_usado - saldo, pedido.id);
   end if;
-  perform privado.devolver_lo_que_sobra(pedido.id, pedido.total - tope, 'pago_de_mas',
+  perform privado.devolver_lo_que_sobra(pedido.id, pedido.total - descuento - saldo, 'pago_de_mas',
     format('Se quitó %s × %s', quitados, renglon.product_name));
   return true;
 end $$;

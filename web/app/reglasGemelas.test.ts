@@ -24,7 +24,9 @@ import { montosCuadran } from '@/pos/cobro/cobroCaja.ts'
 import { descuentoTrasAnular } from '@/pos/cobro/descuentoTrasAnular.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
 import { type LineaOffline, preciosOffline } from '@/pos/offline/preciosOffline.ts'
+import { cabeEnRanura } from '@/pos/promocion/leerPromociones.ts'
 import { porSumar, resumenVentasSesion } from '@/pos/sesion/resumenVentasSesion.ts'
+import { repartirPromocion } from '@/pos/ticket/repartirPromocion.ts'
 import { dineroDe, PAISES } from '../../supabase/functions/_comun/paises.ts'
 
 // Rules that the client and the backend both know. Each test asks both sides the same, so that neither changes alone.
@@ -122,6 +124,82 @@ test('a dish, its protein and a promotion have the same price and name', async (
       JSON.stringify(lineas),
     ),
   ).toEqual(preciosOffline(lineas, menu))
+})
+
+test('whoever picks no promotion gets those that a cashier would find in the same dishes', async () => {
+  // The same in every run, so that a failure can be looked at.
+  let estado = 20
+  const hasta = (n: number) => {
+    estado = (Math.imul(estado, 1_664_525) + 1_013_904_223) >>> 0
+    return Math.floor((estado / 2 ** 32) * n)
+  }
+  const deCasa = { company_id: casa.empresa }
+  const carta = await Promise.all(
+    [100, 90, 70, 60, 20, 10].map(async (price, i) => {
+      const category_id = i % 2 ? casa.bebidas : casa.platos
+      return {
+        id: await agregar('products', { ...deCasa, category_id, name: `${price}`, price }),
+        category_id,
+        price,
+      }
+    }),
+  )
+  type Platillos = typeof carta
+  let [dado, posible] = [0, 0]
+  for (let n = 0; n < 150; n++) {
+    await consultar('delete from promotions where company_id = $1', casa.empresa)
+    const promotion_type = ['discount_cheapest', 'fixed_price'][hasta(2)] ?? ''
+    const promocion = { name: 'Una', promotion_type, price: 10 * hasta(15) }
+    const dePromocion = { ...deCasa, promotion_id: await agregar('promotions', { ...deCasa, ...promocion }) }
+    const ranuras = Array.from({ length: 2 + hasta(2) }, () => ({
+      must_be_participant: hasta(2) === 1,
+      category_id: [null, casa.platos, casa.bebidas][hasta(3)] ?? null,
+    }))
+    const participantes = new Set(carta.flatMap(({ id }) => (hasta(2) ? [id] : [])))
+    for (const ranura of ranuras) await agregar('promotion_items', { ...dePromocion, ...ranura })
+    for (const product_id of participantes) {
+      await consultar(
+        'insert into product_promotions (company_id, promotion_id, product_id) values ($1, $2, $3)',
+        casa.empresa,
+        dePromocion.promotion_id,
+        product_id,
+      )
+    }
+
+    /** What the till takes off in the best case, with the promotion made up as often as it pays. */
+    function enCaja(quedan: Platillos, elegidos: Platillos = []): number {
+      const ranura = ranuras[elegidos.length]
+      if (ranura) {
+        const caben = quedan.filter((uno) => cabeEnRanura(ranura, uno, participantes))
+        return Math.max(
+          0,
+          ...caben.map((uno) => enCaja(quedan.toSpliced(quedan.indexOf(uno), 1), [...elegidos, uno])),
+        )
+      }
+      const precios = repartirPromocion(promocion, elegidos)
+      const ahorro = elegidos.reduce((suma, { price }, i) => suma + price - (precios[i]?.precio ?? 0), 0)
+      return ahorro > 0 ? ahorro + enCaja(quedan) : 0
+    }
+    const platillos = Array.from({ length: 2 + hasta(4) }, () => carta[hasta(carta.length)]).filter(
+      (uno) => !!uno,
+    )
+    const [deFuera] = await consultar<{ descuento: number }>(
+      `select coalesce(descuento, 0)::float8 as descuento
+       from privado.mejor_promocion($1, $2, 'pickup', privado.preciar($1, $3, false))`,
+      casa.empresa,
+      casa.centro,
+      JSON.stringify(platillos.map(({ id }) => ({ product_id: id, quantity: 1 }))),
+    )
+    const [descuento, mejor] = [deFuera?.descuento ?? 0, enCaja(platillos)]
+    const caso = JSON.stringify({ promocion, ranuras, participantes: [...participantes], platillos })
+    expect(descuento, caso).toBeLessThanOrEqual(mejor)
+    if (platillos.length === ranuras.length) expect(descuento, caso).toBe(mejor)
+    dado += descuento
+    posible += mejor
+  }
+  await consultar('delete from promotions where company_id = $1', casa.empresa)
+  // Of more dishes than it takes a cashier may find a better pair.
+  expect(dado / posible).toBeGreaterThan(0.98)
 })
 
 test('a drawer holds the same, with tips, and the rest was paid in the same ways', async () => {
@@ -504,7 +582,7 @@ test('the kitchen reads the same of a tray', async () => {
       nombre: 'Torta (Pierna)',
       category_id: casa.platos,
     },
-  ]
+  ].map((opcion) => ({ ...opcion, no_disponible_en: [] }))
   const eleccion = { torta: 1, taco: 2, agua: 1 }
   expect(
     await consultar(

@@ -10,7 +10,7 @@ import { useArmado } from '@/menu/armado/useArmado.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { LecturaFallida } from '@/site/marco/LecturaFallida.tsx'
-import { type ProductoPublico, precioAnterior, precioDesde } from '@/site/menu/MenuPublico.ts'
+import { type ProductoPublico, precioAnterior, precioDesde, visibleEnWeb } from '@/site/menu/MenuPublico.ts'
 import { BotonDePedido } from '@/site/pedidos/BotonDePedido.tsx'
 import { modosDePedir } from '@/site/pedidos/comoSePide.ts'
 import { botonAgregar } from '@/site/producto/botonAgregar.ts'
@@ -27,7 +27,7 @@ import { useDeshabilitado } from '@/ui/useDeshabilitado.ts'
 /** A dish by itself: what there is to choose, and the way into the cart. */
 export default function ProductoDetalle() {
   const { id } = useParams()
-  const { producto, agotado, cargando, reintentar } = useProducto(id)
+  const { producto, abiertas, agotado, cargando, reintentar } = useProducto(id)
   useSeo(seoDeProducto(producto))
   if (cargando) {
     return (
@@ -49,7 +49,7 @@ export default function ProductoDetalle() {
       </Contenedor>
     )
   }
-  return <Platillo key={producto.id} producto={producto} agotado={agotado} />
+  return <Platillo key={producto.id} producto={producto} abiertas={abiertas} agotado={agotado} />
 }
 
 /** Behind a dish's address it asks for one piece: "Agregar" was pressed before any script had run. */
@@ -57,14 +57,19 @@ const ANCLA_AGREGAR = '#agregar'
 
 interface PlatilloProps {
   readonly producto: ProductoPublico
+  readonly abiertas: readonly string[]
   readonly agotado: boolean
 }
 
-function Platillo({ producto, agotado }: PlatilloProps) {
+function Platillo({ producto, abiertas, agotado }: PlatilloProps) {
   const { name, description, etiqueta } = producto
   useVista(producto)
   const { add } = useCart()
-  const { data: armado, isError, refetch } = useArmado(producto.id)
+  const {
+    data: armado,
+    isError,
+    refetch,
+  } = useArmado(producto.id, (platillo) => visibleEnWeb(platillo, abiertas))
   const [eleccion, setEleccion] = useState<EleccionArmado>({})
   const [cantidad, setCantidad] = useState(1)
   // The field keeps it by itself: what was typed before the scripts came is there without another drawing.
@@ -84,7 +89,7 @@ function Platillo({ producto, agotado }: PlatilloProps) {
   const boton = botonAgregar({
     enLinea,
     faltaProteina,
-    armado: armado ? estadoArmado(armado.reglas, eleccion) : null,
+    armado: armado ? estadoArmado(armado, eleccion) : null,
     importe: precio * cantidad,
     agotado,
   })

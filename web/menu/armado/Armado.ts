@@ -15,6 +15,8 @@ export interface OpcionArmado {
   readonly protein_id?: string
   readonly nombre: string
   readonly category_id: string
+  /** Branches in which it is sold out today. */
+  readonly no_disponible_en: readonly string[]
 }
 
 /** One unit of what was chosen. */
@@ -34,7 +36,10 @@ export interface Armado {
   readonly opciones: readonly OpcionArmado[]
 }
 
-export function opcionesDe({ category_id }: ReglaArmado, opciones: readonly OpcionArmado[]): OpcionArmado[] {
+export function opcionesDe(
+  { category_id }: ReglaArmado,
+  opciones: readonly OpcionArmado[],
+): readonly OpcionArmado[] {
   return opciones.filter((opcion) => opcion.category_id === category_id)
 }
 
@@ -46,12 +51,13 @@ export function elegidosDe(
   return opcionesDe(regla, opciones).reduce((suma, { clave }) => suma + (eleccion[clave] ?? 0), 0)
 }
 
+/** What has run out since it was chosen does not count any more. */
 export function estadoArmado(
-  reglas: readonly ReglaArmado[],
+  { reglas, opciones }: Armado,
   eleccion: EleccionArmado,
 ): { readonly total: number; readonly elegidos: number; readonly completo: boolean } {
   const total = reglas.reduce((suma, { cantidad }) => suma + cantidad, 0)
-  const elegidos = Object.values(eleccion).reduce((suma, cuantos) => suma + cuantos, 0)
+  const elegidos = reglas.reduce((suma, regla) => suma + elegidosDe(regla, opciones, eleccion), 0)
   return { total, elegidos, completo: total > 0 && elegidos === total }
 }
 

@@ -22,6 +22,7 @@ export function SelectorArmado({ reglas, opciones, eleccion, onCambio }: Selecto
       {reglas.map((regla) => {
         const elegidos = elegidosDe(regla, opciones, eleccion)
         const llena = elegidos === regla.cantidad
+        const suyas = opcionesDe(regla, opciones)
         return (
           <section key={regla.category_id} aria-label={regla.nombre} className="grid gap-2">
             <div className="flex items-center justify-between gap-3">
@@ -30,8 +31,9 @@ export function SelectorArmado({ reglas, opciones, eleccion, onCambio }: Selecto
                 {elegidos} de {regla.cantidad}
               </Insignia>
             </div>
+            {suyas.length === 0 && <p className="text-sm text-muted-foreground">Se agotó por hoy.</p>}
             <ul className="grid gap-1.5">
-              {opcionesDe(regla, opciones).map(({ clave, nombre }) => {
+              {suyas.map(({ clave, nombre }) => {
                 const cuantos = eleccion[clave] ?? 0
                 const cambiar = (cambio: 1 | -1) =>
                   onCambio(cambiarEleccion(regla, opciones, eleccion, clave, cambio))

@@ -9,14 +9,22 @@ const opciones = [
   ['B', 'r'],
   ['C', 'b'],
   ['D', 'b'],
-].map(([nombre = '', category_id = '']) => ({ clave: nombre, product_id: nombre, nombre, category_id }))
+].map(([nombre = '', category_id = '']) => ({
+  clave: nombre,
+  product_id: nombre,
+  nombre,
+  category_id,
+  no_disponible_en: [],
+}))
 
 test('a complete choice reads as the kitchen needs it', () => {
   const eleccion = { A: 2, B: 1, C: 1 }
-  expect(estadoArmado(reglas, eleccion)).toEqual({ total: 4, elegidos: 4, completo: true })
+  expect(estadoArmado({ reglas, opciones }, eleccion)).toEqual({ total: 4, elegidos: 4, completo: true })
+  // The drink has run out meanwhile.
+  expect(estadoArmado({ reglas, opciones: opciones.slice(0, 2) }, eleccion).completo).toBe(false)
   expect(textoArmado(reglas, opciones, eleccion)).toBe('Rollos: A, A, B · Bebida: C')
   expect(eleccionArmado(opciones, eleccion)).toHaveLength(4)
-  expect(estadoArmado([], {}).completo).toBe(false)
+  expect(estadoArmado({ reglas: [], opciones: [] }, {}).completo).toBe(false)
 })
 
 test('where only one may be chosen, the new one takes its place', () => {

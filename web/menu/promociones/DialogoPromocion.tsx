@@ -16,6 +16,7 @@ import {
   type FormaPromocion,
   type FormaRanura,
   faltaEnPromocion,
+  faltaEnRanuras,
   formaDePromocion,
   formaDeRanura,
   llevaYPaga,
@@ -77,7 +78,7 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
 
   async function guardar(): Promise<void> {
     if (!ranuras) return
-    const falta = faltaEnPromocion(forma)
+    const falta = faltaEnPromocion(forma) ?? faltaEnRanuras(forma, ranuras.map(registroDeRanura))
     if (falta) {
       avisar.error('Error', { descripcion: falta })
       return

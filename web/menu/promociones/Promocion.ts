@@ -30,6 +30,18 @@ export function llevaYPaga(ranuras: readonly Pick<Ranura, 'quantity'>[]): string
   return lleva > 1 ? `${lleva}x${lleva - 1}` : '3x2'
 }
 
+/** Why nobody gets a promotion with these places; null when people do. The backend knows the same rule as `lleva_platillos`. */
+export function faltaEnRanuras(
+  promocion: Pick<Promocion, 'promotion_type'>,
+  ranuras: readonly Pick<Ranura, 'quantity'>[],
+): string | null {
+  const lleva = ranuras.reduce((suma, { quantity }) => suma + quantity, 0)
+  if (lleva === 0) return 'Agrega los productos que incluye.'
+  return esTresPorDos(promocion) && lleva === 1
+    ? 'Sube la cantidad a 2 o más: de un solo producto, el más barato es todo.'
+    : null
+}
+
 /** A promotion as it is typed. */
 export interface FormaPromocion
   extends Pick<

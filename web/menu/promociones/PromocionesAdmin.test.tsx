@@ -6,6 +6,7 @@ import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import {
   faltaEnPromocion,
+  faltaEnRanuras,
   formaDePromocion,
   formaDeRanura,
   llevaYPaga,
@@ -100,6 +101,15 @@ test('a promotion is stored as it was meant', () => {
   expect(faltaEnPromocion(forma)).toMatch('Precio es requerido')
   expect(faltaEnPromocion({ ...forma, price: '-1' })).toMatch('Precio es requerido')
   expect(faltaEnPromocion({ ...forma, price: '0' })).toBeNull()
+  const conGratis = { promotion_type: 'discount_cheapest' } as const
+  expect(
+    [[], [1], [2], [1, 1]].map((ranuras) =>
+      faltaEnRanuras(
+        conGratis,
+        ranuras.map((quantity) => ({ quantity })),
+      ),
+    ),
+  ).toEqual([expect.stringMatching('Agrega'), expect.stringMatching('2 o más'), null, null])
   const deTresPorDos = formaDePromocion({ ...martes, promotion_type: 'discount_cheapest', price: 0 })
   expect(faltaEnPromocion({ ...deTresPorDos, promotion_type: 'fixed_price' })).toMatch('Precio es requerido')
   expect(registroDePromocion({ ...forma, price: '99', promotion_type: 'discount_cheapest' })).toMatchObject({

@@ -1,8 +1,9 @@
-import { CalendarDays, Clock, Pencil, Tag, Trash2 } from 'lucide-react'
+import { CalendarDays, Clock, Pencil, Tag, Trash2, TriangleAlert } from 'lucide-react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { CANALES } from '@/menu/promociones/canales.ts'
 import {
   esTresPorDos,
+  faltaEnRanuras,
   llevaYPaga,
   type Promocion,
   textoDias,
@@ -32,6 +33,7 @@ export function TarjetaPromocion({
 }: TarjetaPromocionProps) {
   const { name, description, price, is_active, ranuras } = promocion
   const horario = textoHorario(promocion)
+  const falta = faltaEnRanuras(promocion, ranuras)
   return (
     <Tarjeta className="flex flex-col p-0">
       <div className={unirClases('grid flex-1 content-start gap-3 p-5', !is_active && 'opacity-60')}>
@@ -79,6 +81,12 @@ export function TarjetaPromocion({
             </p>
           )}
         </div>
+        {falta && (
+          <p className="flex gap-2 text-sm text-pretty text-destructive">
+            <TriangleAlert aria-hidden className="mt-0.5 size-4 shrink-0" />
+            <span>No se ofrece a nadie. {falta}</span>
+          </p>
+        )}
         {ranuras.length > 0 && (
           <div className="text-sm">
             <p className="font-medium">Incluye:</p>

@@ -17,7 +17,7 @@ export function descuentoTrasAnular(
   const quedan = Math.max(0, redondearCentavos(total - pedido.delivery_fee))
   const descuento = redondearCentavos(pedido.discount_amount - pedido.club_usado)
   const enProporcion = platillos > 0 ? redondearParte((descuento * quedan) / platillos) : 0
-  const queda = Math.min(descuento, Math.max(descuentoLibre(quedan), enProporcion))
-  const discount_amount = Math.min(quedan, redondearCentavos(pedido.club_usado + queda))
-  return { discount_amount, club_usado: Math.min(pedido.club_usado, discount_amount) }
+  const queda = Math.min(descuento, quedan, Math.max(descuentoLibre(quedan), enProporcion))
+  const club_usado = Math.min(pedido.club_usado, redondearCentavos(quedan - queda))
+  return { discount_amount: redondearCentavos(queda + club_usado), club_usado }
 }

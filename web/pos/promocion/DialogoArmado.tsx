@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { idSucursalActual } from '@/core/empresa/sucursalActual.ts'
 import {
   type ArmadoElegido,
   type EleccionArmado,
@@ -9,10 +10,13 @@ import {
 } from '@/menu/armado/Armado.ts'
 import { SelectorArmado } from '@/menu/armado/SelectorArmado.tsx'
 import { useArmado } from '@/menu/armado/useArmado.ts'
+import { agotadoEnSucursal } from '@/menu/disponibilidad/agotadoEnSucursal.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
+
+const SIN_REGLAS = { reglas: [], opciones: [] }
 
 interface ProductoPorArmar {
   readonly id: string
@@ -36,9 +40,12 @@ function Armando({
   onCerrar,
   onConfirmar,
 }: DialogoArmadoProps & { readonly producto: ProductoPorArmar }) {
-  const { data, isError, isFetching, refetch } = useArmado(producto.id)
+  const { data, isError, isFetching, refetch } = useArmado(
+    producto.id,
+    (platillo) => !agotadoEnSucursal(platillo, idSucursalActual()),
+  )
   const [eleccion, setEleccion] = useState<EleccionArmado>({})
-  const { total, elegidos, completo } = estadoArmado(data?.reglas ?? [], eleccion)
+  const { total, elegidos, completo } = estadoArmado(data ?? SIN_REGLAS, eleccion)
 
   return (
     <Dialogo

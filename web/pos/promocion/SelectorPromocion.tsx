@@ -14,7 +14,7 @@ import type { ProductoCatalogo } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { useCatalogo } from '@/pos/catalogo/useCatalogo.ts'
 import { DialogoArmado } from '@/pos/promocion/DialogoArmado.tsx'
 import { DialogoProductoPromocion } from '@/pos/promocion/DialogoProductoPromocion.tsx'
-import { leerPromociones, type PromocionDelDia } from '@/pos/promocion/leerPromociones.ts'
+import { cabeEnRanura, leerPromociones, type PromocionDelDia } from '@/pos/promocion/leerPromociones.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
@@ -66,15 +66,6 @@ function Eligiendo({ onCerrar: cerrar, mode, onPromotionSelected }: Omit<Selecto
     gcTime: 0,
   })
 
-  function elegir(elegida: PromocionDelDia): void {
-    if (elegida.ranuras.length > 0) {
-      setPromocion(elegida)
-    } else {
-      onPromotionSelected(elegida, [], [], [])
-      cerrar()
-    }
-  }
-
   if (promocion) {
     return (
       <EleccionDeProductos
@@ -107,7 +98,7 @@ function Eligiendo({ onCerrar: cerrar, mode, onPromotionSelected }: Omit<Selecto
             <li key={opcion.id}>
               <button
                 type="button"
-                onClick={() => elegir(opcion)}
+                onClick={() => setPromocion(opcion)}
                 className="grid size-full content-start gap-2 rounded-xl border bg-card p-4 text-left hover:bg-accent"
               >
                 <span className="flex items-start justify-between gap-3">
@@ -173,11 +164,10 @@ function EleccionDeProductos({
   const candidatos = useMemo(() => {
     const buscado = normalizarBusqueda(busqueda.trim())
     return productos.filter(
-      ({ id, category_id, name }) =>
-        (ranura?.must_be_participant
-          ? participantes?.has(id)
-          : !ranura?.category_id || category_id === ranura.category_id) &&
-        normalizarBusqueda(name).includes(buscado),
+      (producto) =>
+        ranura &&
+        cabeEnRanura(ranura, producto, participantes) &&
+        normalizarBusqueda(producto.name).includes(buscado),
     )
   }, [productos, participantes, ranura, busqueda])
   if (!ranura) return null

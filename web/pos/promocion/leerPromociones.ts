@@ -1,12 +1,23 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { servicioActual, zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
+import { faltaEnRanuras } from '@/menu/promociones/Promocion.ts'
 import { type CanalPromocion, momentoEnZona, promocionVigente } from '@/menu/promociones/promocionVigente.ts'
 
 /** One group of products that the buyer of a promotion picks from. */
 export type RanuraPromocion = Fila<'promotion_items'>
 
 export type PromocionDelDia = Fila<'promotions'> & { readonly ranuras: readonly RanuraPromocion[] }
+
+/** Whether the product may be picked for this place. The backend knows the same rule as `promocion_completa`. */
+export function cabeEnRanura(
+  { must_be_participant, category_id }: Pick<RanuraPromocion, 'must_be_participant' | 'category_id'>,
+  producto: { readonly id: string; readonly category_id: string },
+  participantes: ReadonlySet<string> | undefined,
+): boolean {
+  if (must_be_participant) return participantes?.has(producto.id) ?? false
+  return !category_id || producto.category_id === category_id
+}
 
 export interface PromocionesDelDia {
   readonly promociones: readonly PromocionDelDia[]
@@ -33,7 +44,8 @@ export async function leerPromociones(canal: CanalPromocion): Promise<Promocione
       .map((promocion) => ({
         ...promocion,
         ranuras: ranuras.data.filter(({ promotion_id }) => promotion_id === promocion.id),
-      })),
+      }))
+      .filter((promocion) => !faltaEnRanuras(promocion, promocion.ranuras)),
     participantes,
   }
 }

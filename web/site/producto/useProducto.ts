@@ -28,6 +28,8 @@ export function useProducto(nombrado: string | undefined) {
   const abiertas = sucursalesWeb(useSucursalesDelSitio() ?? []).map(({ id }) => id)
   return {
     producto: producto ?? null,
+    /** The branches that take orders from the site. */
+    abiertas,
     /** No branch has any left today. */
     agotado: !!producto && !visibleEnWeb(producto, abiertas),
     cargando: isLoading && !producto,
