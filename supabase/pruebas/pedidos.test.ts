@@ -232,6 +232,37 @@ describe('a promotion', () => {
   })
 })
 
+test('whoever had his first delivery written down without network is known by his number the next time', async () => {
+  const llevar = (direccion: string, mas: object = {}) =>
+    pedir('cajero', [renglon(casa.taco)], {
+      p_tipo: 'domicilio',
+      p_offline: true,
+      p_cliente: { id: null, nombre: 'Eva Sol', telefono: '55 1234 0001', direccion, ...mas },
+    })
+  await llevar('Calle 5 · Entre Sur y Norte · Portón azul')
+  await llevar('calle 5')
+  await llevar('Calle 9')
+  await llevar('Calle 7', { telefono: 'La de siempre' })
+  expect(
+    await consultar(
+      `select k.name, k.phone, (select count(*)::int from orders o where o.customer_id = k.id) as pedidos,
+        (select json_agg(json_build_array(a.address, a.cross_streets, a.notes, a.is_default) order by a.address)
+          from customer_addresses a where a.customer_id = k.id) as casas
+       from customers k where k.name = 'Eva Sol'`,
+    ),
+  ).toEqual([
+    {
+      name: 'Eva Sol',
+      phone: '5512340001',
+      pedidos: 3,
+      casas: [
+        ['Calle 5', 'Sur y Norte', 'Portón azul', true],
+        ['Calle 9', null, null, false],
+      ],
+    },
+  ])
+})
+
 describe('a discount', () => {
   test.each([
     ['cajero', 'percentage', 20, 20],

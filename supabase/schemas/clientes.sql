@@ -27,6 +27,40 @@ end $$;
 create trigger dejar_una_direccion_principal before insert or update of is_default on public.customer_addresses
   for each row when (new.is_default) execute function privado.dejar_una_direccion_principal();
 
+-- Whom a till's order is for. Who had his first one brought without network was found by nobody, and is noted with his address
+-- now: the next time his number is enough.
+create function privado.cliente_del_pedido(empresa uuid, datos jsonb, a_domicilio boolean) returns uuid language plpgsql
+set search_path = ''
+as $$
+declare
+  numero text;
+  partes text[] := string_to_array(privado.recortar(datos ->> 'direccion'), ' · ');
+  cliente uuid;
+begin
+  if coalesce(datos ->> 'id', '') <> '' then
+    return (select k.id from public.customers k where k.id = (datos ->> 'id')::uuid and k.company_id = empresa);
+  end if;
+  numero = privado.telefono_nacional(empresa, datos ->> 'telefono');
+  if not (a_domicilio and privado.es_telefono(empresa, numero) and btrim(datos ->> 'nombre') <> '' and btrim(partes[1]) <> '') is true then
+    return null;
+  end if;
+  perform privado.apartar_telefono(empresa, numero);
+  cliente = privado.cliente_de_telefono(empresa, numero);
+  if cliente is null then
+    insert into public.customers (company_id, name, phone, source)
+    values (empresa, privado.recortar(datos ->> 'nombre', 200), numero, 'delivery') returning id into cliente;
+  end if;
+  if not exists (select from public.customer_addresses a
+    where a.customer_id = cliente and privado.para_buscar(a.address) = privado.para_buscar(partes[1]))
+  then
+    insert into public.customer_addresses (company_id, customer_id, address, cross_streets, notes, is_default)
+    values (empresa, cliente, partes[1], substring(partes[2] from '^Entre (.*)'),
+      nullif(array_to_string(partes[case when partes[2] ~ '^Entre ' then 3 else 2 end:], ' · '), ''),
+      not exists (select from public.customer_addresses a where a.customer_id = cliente));
+  end if;
+  return cliente;
+end $$;
+
 -- The restaurant may correct a customer's number; whether he has the new one is for him to prove.
 create function privado.telefono_sin_probar() returns trigger language plpgsql set search_path = ''
 as $$

@@ -647,9 +647,8 @@ begin
       p_tipo <> 'mesa', pedido.table_id, case when p_guests between 1 and 40 then p_guests end,
       privado.recortar(p_notas), auth.uid(),
       -- The charge will credit the club's member. A waiter, who knows no customer but himself, would earn on every table.
-      (select k.id from public.customers k
-        where k.id = nullif(p_cliente ->> 'id', '')::uuid and k.company_id = empresa
-          and privado.tiene_rol('admin', 'co_admin', 'cajero')),
+      case when privado.tiene_rol('admin', 'co_admin', 'cajero')
+        then privado.cliente_del_pedido(empresa, p_cliente, p_tipo = 'domicilio') end,
       privado.recortar(p_cliente ->> 'nombre', 200), privado.recortar(p_cliente ->> 'telefono', 200),
       privado.recortar(p_cliente ->> 'direccion'),
       suma + pedido.delivery_fee, pedido.delivery_fee, pedido.discount_amount,

@@ -9,7 +9,7 @@ interface CapturaSinInternetProps extends Escritura {
   readonly onConfirm: (cliente: ClienteDomicilio) => void
 }
 
-/** Takes down who gets this one order, and where. Nothing of it is kept among the customers. */
+/** Takes down who gets this order, and where. The backend notes him among the customers once it hears of it. */
 export function CapturaSinInternet({ onCerrar, onConfirm, ...escritura }: CapturaSinInternetProps) {
   function usar(): void {
     const cliente = domicilioEscrito(escritura.escrito)

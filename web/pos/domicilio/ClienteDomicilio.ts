@@ -32,7 +32,7 @@ export const NADA_ESCRITO: DomicilioEscrito = {
   referencias: '',
 }
 
-/** What was typed, for this order alone; null while name or address are missing. */
+/** What was typed; null while name or address are missing. */
 export function domicilioEscrito(escrito: DomicilioEscrito): ClienteDomicilio | null {
   const customerName = escrito.nombre.trim()
   const address = escrito.direccion.trim()
