@@ -5,6 +5,8 @@ export interface Pendiente {
   readonly accion: string
   readonly path: string
   readonly urgente: boolean
+  /** The branch that it is about, where that is not the one of the panel. */
+  readonly sucursal?: string
 }
 
 /** "1 gasto", "3 gastos". */

@@ -1,11 +1,15 @@
 import { ChevronDown, ChevronRight, CircleAlert, CircleCheck } from 'lucide-react'
 import { useState } from 'react'
 import { Link } from 'react-router'
+import { useAuth } from '@/core/sesion/useAuth.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { Apartado } from '@/reports/panel/Apartado.tsx'
 import { leerArranque } from '@/reports/panel/leerArranque.ts'
+import { leerEnOtras } from '@/reports/panel/leerEnOtras.ts'
 import { leerPendientes } from '@/reports/panel/leerPendientes.ts'
 import type { Pendiente } from '@/reports/panel/Pendiente.ts'
 import { pasosArranque } from '@/reports/panel/pasosArranque.ts'
+import { pendientesDeOtras } from '@/reports/panel/pendientesDeOtras.ts'
 import { pendientesInicio } from '@/reports/panel/pendientesInicio.ts'
 import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
@@ -17,6 +21,16 @@ const A_LA_VISTA = 3
 export function RequiereAtencion(dia: DiaDeSucursal) {
   const pasos = useDelDia('inicio-arranque', dia, leerArranque)
   const alertas = useDelDia('inicio-pendientes', dia, leerPendientes)
+  const { branches } = useBranch()
+  const puedeCobrarEnvio = useAuth().role === 'admin'
+  // The panel does not wait for it: these are for whoever has several branches.
+  const { datos: enOtras } = useDelDia('inicio-otras', dia, (sucursal, hoy) =>
+    leerEnOtras(
+      sucursal,
+      branches.flatMap(({ id }) => (id === sucursal ? [] : id)),
+      hoy,
+    ),
+  )
   return (
     <Apartado titulo="Requiere tu atención">
       {alertas.falla ? (
@@ -24,7 +38,13 @@ export function RequiereAtencion(dia: DiaDeSucursal) {
           No se pudieron revisar los pendientes. Recarga la página para intentarlo de nuevo.
         </p>
       ) : pasos.datos && alertas.datos ? (
-        <Lista pasos={pasosArranque(pasos.datos)} alertas={pendientesInicio(alertas.datos)} />
+        <Lista
+          pasos={pasosArranque(pasos.datos)}
+          alertas={[
+            ...pendientesInicio(alertas.datos),
+            ...(enOtras ? pendientesDeOtras(enOtras, branches, { puedeCobrarEnvio }) : []),
+          ]}
+        />
       ) : (
         <EsqueletoLista filas={A_LA_VISTA} />
       )}
@@ -40,6 +60,7 @@ interface ListaProps {
 
 function Lista({ pasos, alertas }: ListaProps) {
   const [todas, setTodas] = useState(false)
+  const { setCurrentBranch } = useBranch()
   const urgentes = alertas.filter(({ urgente }) => urgente)
   const pendientes = [...pasos, ...urgentes, ...alertas.filter(({ urgente }) => !urgente)]
   const aLaVista = Math.max(A_LA_VISTA, pasos.length + urgentes.length)
@@ -54,21 +75,27 @@ function Lista({ pasos, alertas }: ListaProps) {
   }
   return (
     <ul className="divide-y overflow-hidden rounded-xl border bg-card text-sm">
-      {pendientes.slice(0, ocultas > 1 ? aLaVista : undefined).map(({ id, texto, accion, path, urgente }) => (
-        <li key={id}>
-          <Link to={path} className="flex min-h-13 items-center gap-3 px-4 py-2.5 hover:bg-accent">
-            <CircleAlert
-              aria-hidden
-              className={unirClases('size-5 shrink-0', urgente ? 'text-destructive' : 'text-warning')}
-            />
-            <span className="min-w-0 flex-1">{texto}</span>
-            <span className="flex shrink-0 items-center gap-0.5 font-medium text-enfasis">
-              {accion}
-              <ChevronRight aria-hidden className="size-4" />
-            </span>
-          </Link>
-        </li>
-      ))}
+      {pendientes
+        .slice(0, ocultas > 1 ? aLaVista : undefined)
+        .map(({ id, texto, accion, path, urgente, sucursal }) => (
+          <li key={id}>
+            <Link
+              to={path}
+              onClick={() => sucursal && setCurrentBranch(sucursal)}
+              className="flex min-h-13 items-center gap-3 px-4 py-2.5 hover:bg-accent"
+            >
+              <CircleAlert
+                aria-hidden
+                className={unirClases('size-5 shrink-0', urgente ? 'text-destructive' : 'text-warning')}
+              />
+              <span className="min-w-0 flex-1">{texto}</span>
+              <span className="flex shrink-0 items-center gap-0.5 font-medium text-enfasis">
+                {accion}
+                <ChevronRight aria-hidden className="size-4" />
+              </span>
+            </Link>
+          </li>
+        ))}
       {ocultas > 1 && (
         <li>
           <button

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { type ResultadosPeriodo, resultadosGuardados } from '@/finance/resultados/ResultadosPeriodo.ts'
 import { puntoEquilibrioDiario } from '@/reports/panel/equilibrio.ts'
 import { type Arranque, pasosArranque } from '@/reports/panel/pasosArranque.ts'
+import { pendientesDeOtras } from '@/reports/panel/pendientesDeOtras.ts'
 import { type LoPendiente, pendientesInicio } from '@/reports/panel/pendientesInicio.ts'
 
 const NADA: LoPendiente = {
@@ -105,4 +106,32 @@ test('the break-even covers fixed costs with what the variable ones leave of eac
   expect(puntoEquilibrioDiario(resultados({ venta: 0 }), deHoy)).toBeNull()
   expect(puntoEquilibrioDiario(resultados({ utilidad_neta: -3000 }), deHoy)).toBeNull()
   expect(puntoEquilibrioDiario(resultados({ dias: 0 }), deHoy)).toBeNull()
+})
+
+test('the panel knows what waits in the other branches, and where nobody has said what delivery costs', () => {
+  const envio = { delivery_enabled: true, envio_gratis: false }
+  const hay = {
+    urgentes: ['n'],
+    demas: ['n', 's'],
+    envios: [
+      { ...envio, branch_id: 'c', delivery_fee: 35 },
+      { ...envio, branch_id: 'n', delivery_fee: 0 },
+      { ...envio, branch_id: 's', delivery_fee: 0, envio_gratis: true },
+    ],
+  }
+  const sucursales = [
+    { id: 'c', name: 'Centro' },
+    { id: 'n', name: 'Norte' },
+    { id: 's', name: 'Sur' },
+  ]
+  const ver = (cambios: object = {}) =>
+    pendientesDeOtras({ ...hay, ...cambios }, sucursales, { puedeCobrarEnvio: true }).map(
+      ({ id, texto, urgente }) => [id, urgente, texto.split(',')[0]],
+    )
+  expect(ver()).toEqual([
+    ['envio-n', false, 'Norte no cobra envío'],
+    ['otra-n', true, '2 pendientes en Norte'],
+    ['otra-s', false, '1 pendiente en Sur'],
+  ])
+  expect(ver({ urgentes: [], demas: [], envios: hay.envios.slice(1) })).toEqual([])
 })

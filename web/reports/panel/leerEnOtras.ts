@@ -1,0 +1,60 @@
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
+import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
+import type { EnOtras } from '@/reports/panel/pendientesDeOtras.ts'
+
+/** What waits in the branches that the panel does not show, one row for each thing, and what delivery costs in all of them. */
+export async function leerEnOtras(
+  sucursal: string,
+  otras: readonly string[],
+  hoy: string,
+): Promise<EnOtras | null> {
+  if (otras.length === 0) return null
+  const desdeHoy = inicioDelDia(hoy).toISOString()
+  const [cajas, pedidos, diferencias, checklists, gastos, envios] = await Promise.all([
+    clienteBackend
+      .from('cash_register_sessions')
+      .select('branch_id')
+      .in('branch_id', otras)
+      .eq('status', 'open')
+      .lt('opened_at', desdeHoy)
+      .throwOnError(),
+    clienteBackend
+      .from('orders')
+      .select('branch_id')
+      .in('branch_id', otras)
+      .in('status', ESTADOS_ABIERTOS)
+      .lt('created_at', desdeHoy)
+      .throwOnError(),
+    clienteBackend
+      .from('conflictos_sync')
+      .select('branch_id')
+      .in('branch_id', otras)
+      .is('resuelto_at', null)
+      .throwOnError(),
+    clienteBackend
+      .from('checklist_assignments')
+      .select('branch_id')
+      .in('branch_id', otras)
+      .in('status', ['overdue', 'pending_approval'])
+      .throwOnError(),
+    clienteBackend
+      .from('expenses')
+      .select('branch_id')
+      .in('branch_id', otras)
+      .eq('needs_review', true)
+      .throwOnError(),
+    clienteBackend
+      .from('business_settings')
+      .select('branch_id, delivery_enabled, delivery_fee, envio_gratis')
+      .in('branch_id', [sucursal, ...otras])
+      .throwOnError(),
+  ])
+  const deQuien = (filas: readonly { readonly branch_id: string | null }[]) =>
+    filas.flatMap(({ branch_id }) => branch_id ?? [])
+  return {
+    urgentes: [cajas, pedidos, diferencias].flatMap(({ data }) => deQuien(data)),
+    demas: [checklists, gastos].flatMap(({ data }) => deQuien(data)),
+    envios: envios.data,
+  }
+}
