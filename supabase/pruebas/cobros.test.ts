@@ -44,6 +44,18 @@ const pedido = async (id: string) =>
   (await consultar<Record<string, unknown>>('select * from orders where id = $1', id))[0]
 const estadoDeMesa = () => consultar('select status from restaurant_tables where id = $1', casa.mesa)
 
+test('a transfer that nobody could confirm without network is told to the managers', async () => {
+  const id = await pedir(1)
+  await cobrar(
+    'cajero',
+    [id],
+    [{ metodo: 'transferencia', monto: 100, referencia: 'SPEI-77', offline: true }],
+  )
+  expect(await consultar(`select error from conflictos_sync where payload ->> 'order_id' = $1`, id)).toEqual([
+    { error: expect.stringMatching(/^Transferencia de \$100.00 .*SPEI-77/) },
+  ])
+})
+
 test('a table is charged as one: paid in two ways, freed, and its tortillas are gone', async () => {
   const ids = [await pedir(2, enMesa), await pedir(3, enMesa)]
   const cuenta = {

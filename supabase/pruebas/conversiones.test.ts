@@ -65,16 +65,13 @@ test('a purchase on the site reaches the restaurant’s account at Meta once tha
         event_name: 'Purchase',
         event_id: pedido,
         event_source_url: 'http://una.localhost',
-        user_data: {
-          client_user_agent: 'Telefono',
-          fbp: 'fb.1.2.3',
-          ph: [expect.stringMatching(/^\w{64}$/)],
-        },
+        user_data: { client_user_agent: 'Telefono', fbp: 'fb.1.2.3' },
         custom_data: { value: 200, currency: 'MXN' },
       },
     ],
   })
-  expect(JSON.stringify(avisos)).not.toContain('87654321')
+  // The checkout tells guests that their number is used for the order alone.
+  expect(JSON.stringify(avisos)).not.toContain('"ph"')
 })
 
 test('one purchase is told a few times at most, however often it is sent', async () => {

@@ -917,6 +917,13 @@ begin
         privado.con_moneda(empresa, cuenta.total - p_propina)));
   end if;
 
+  -- The till tells its cashier that somebody looks whether these have come.
+  perform privado.avisar(caja.branch_id, jsonb_build_object('order_id', ids[1]),
+    format('Transferencia de %s cobrada sin internet: revisa que haya llegado', privado.con_moneda(empresa, p.monto))
+      || coalesce(format(' (referencia %s)', nullif(privado.recortar(p.referencia, 120), '')), ''))
+  from jsonb_to_recordset(pagos) p (metodo text, monto numeric, referencia text, offline boolean)
+  where p.metodo = 'transferencia' and p.offline and p.monto > 0;
+
   update public.orders o
   set status = 'pagado', payment_method = forma, cash_session_id = caja.id,
     -- Not before the drawer was opened: today's cash would be a card's of a day whose slips were compared long ago.

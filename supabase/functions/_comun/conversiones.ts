@@ -34,15 +34,21 @@ async function mandar(empresa: string, pedido: string, comprador: Comprador): Pr
   if (!(await respuestaDe(comoServicio().rpc('compra_por_avisar', { p_order: pedido })))) return
   const { data, error } = await comoServicio()
     .from('orders')
-    .select('total, customer_phone, company:companies(currency)')
+    .select('total, customer_id, customer_phone, company:companies(currency)')
     .eq('id', pedido)
     .single()
     .overrideTypes<
-      { total: number; customer_phone: string | null; company: { currency: string } },
+      {
+        total: number
+        customer_id: string | null
+        customer_phone: string | null
+        company: { currency: string }
+      },
       { merge: false }
     >()
   if (error) throw error
-  const celular = data.customer_phone
+  // A guest was told that his number is used for his order alone.
+  const celular = data.customer_id && data.customer_phone
   const { direccion, navegador, pagina, fbp, fbc } = comprador
   const url = new URL(
     `/v23.0/${encodeURIComponent(String(pixel_id))}/events`,

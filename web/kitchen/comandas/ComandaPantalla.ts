@@ -20,6 +20,7 @@ export interface PedidoCocina
     | 'customer_name'
     | 'notes'
     | 'total'
+    | 'paid_online'
     | 'created_at'
     | 'paid_at'
   > {
@@ -37,7 +38,7 @@ export interface PlatilloLeido extends PlatilloCocina {
 }
 
 /** What a large order from the site tells the kitchen about its customer. */
-export type Placa = 'cliente_verificado' | 'espera_verificacion'
+export type Placa = 'cliente_verificado' | 'cliente_nuevo'
 
 /** What a round is known by, without its dishes. */
 export interface CabezaDeComanda

@@ -43,6 +43,7 @@ function pedido(id: string, rondas: Record<string, string>, mas: Partial<PedidoC
     total: 100,
     created_at: hora(0),
     paid_at: null,
+    paid_online: false,
     restaurant_tables: { table_number: 4 },
     order_items,
     ...mas,
@@ -86,16 +87,20 @@ describe('orders become rounds', () => {
   })
 
   test.each([
-    ['web', 700, null, null],
-    ['web', 700.01, null, 'espera_verificacion'],
-    ['web', 900, 'nuevo', 'espera_verificacion'],
-    ['web', 900, 'fiel', 'cliente_verificado'],
-    ['local', 900, 'nuevo', null],
-  ] as const)('an order from %s for %d by %s shows %s', (source, total, customer_id, placa) => {
-    const suyo = pedido('p', { a: 'x' }, { source, total, customer_id })
-    expect(armarComandas([suyo], new Set(['fiel']))[0]?.placa).toBe(placa)
-    expect(armarComandas([suyo], null)[0]?.placa).toBeNull()
-  })
+    ['web', 700, null, false, null],
+    ['web', 700.01, null, false, 'cliente_nuevo'],
+    ['web', 900, 'nuevo', false, 'cliente_nuevo'],
+    ['web', 900, 'nuevo', true, null],
+    ['web', 900, 'fiel', false, 'cliente_verificado'],
+    ['local', 900, 'nuevo', false, null],
+  ] as const)(
+    'an order from %s for %d by %s, paid online: %s, shows %s',
+    (source, total, customer_id, paid_online, placa) => {
+      const suyo = pedido('p', { a: 'x' }, { source, total, customer_id, paid_online })
+      expect(armarComandas([suyo], new Set(['fiel']))[0]?.placa).toBe(placa)
+      expect(armarComandas([suyo], null)[0]?.placa).toBeNull()
+    },
+  )
 })
 
 describe('an area', () => {

@@ -12,5 +12,7 @@ export function necesitaVerificacion({ source, total }: Pick<PedidoCocina, 'sour
 export function placaDePedido(pedido: PedidoCocina, conCompras: ReadonlySet<string> | null): Placa | null {
   if (!conCompras || !necesitaVerificacion(pedido)) return null
   const conocido = pedido.customer_id !== null && conCompras.has(pedido.customer_id)
-  return conocido ? 'cliente_verificado' : 'espera_verificacion'
+  if (conocido) return 'cliente_verificado'
+  // Paid food waits for no call.
+  return pedido.paid_online || pedido.status === 'pagado' ? null : 'cliente_nuevo'
 }

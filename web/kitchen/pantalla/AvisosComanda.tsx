@@ -2,7 +2,7 @@ import type { ComandaPantalla, Placa, PlatilloCancelado } from '@/kitchen/comand
 
 const PLACAS: Readonly<Record<Placa, string>> = {
   cliente_verificado: 'Cliente verificado ✅',
-  espera_verificacion: 'Espera verificación de encargado',
+  cliente_nuevo: 'Cliente nuevo: llámale antes de preparar',
 }
 
 function PlacaVerificacion({ placa }: { readonly placa: Placa }) {

@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { traerTodo } from '@/core/backend/traerTodo.ts'
 import { type Consumo, type ConsumoEscrito, elegidos, type Platillo } from '@/pos/consumo/consumos.ts'
 
 export async function leerPlatillos(companyId: string): Promise<Platillo[]> {
@@ -13,18 +14,18 @@ export async function leerPlatillos(companyId: string): Promise<Platillo[]> {
 }
 
 /** The branch's records from a date on, the newest first. */
-export async function leerConsumos(branchId: string, desde: string): Promise<Consumo[]> {
-  const { data } = await clienteBackend
-    .from('internal_consumption')
-    .select(
-      'id, branch_id, fecha, kind, product_name, quantity, unit_price, unit_cost, person_name, reason, created_at, registro',
-    )
-    .gte('fecha', desde)
-    .eq('branch_id', branchId)
-    .order('created_at', { ascending: false })
-    .limit(300)
-    .throwOnError()
-  return data
+export function leerConsumos(branchId: string, desde: string): Promise<Consumo[]> {
+  return traerTodo(() =>
+    clienteBackend
+      .from('internal_consumption')
+      .select(
+        'id, branch_id, fecha, kind, product_name, quantity, unit_price, unit_cost, person_name, reason, created_at, registro',
+      )
+      .gte('fecha', desde)
+      .eq('branch_id', branchId)
+      .order('created_at', { ascending: false })
+      .order('id'),
+  )
 }
 
 /** What is asked of the backend to register what was written. */

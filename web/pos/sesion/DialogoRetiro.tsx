@@ -1,4 +1,6 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
+import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
+import { useLectura } from '@/core/backend/useLectura.ts'
 import { formatearCorto, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
@@ -49,23 +51,14 @@ function Retirando({
   const [texto, setTexto] = useState('')
   const [motivo, setMotivo] = useState('')
   const [guardando, setGuardando] = useState(false)
-  const [disponible, setDisponible] = useState<number | null>(null)
   // Only people who may know what is in the drawer are held to it, and wait for the figure.
   const limitado = veEfectivo(role) && !sinInternet
-
-  useEffect(() => {
-    if (!limitado) return
-    let vigente = true
-    resumenVentasSesion(porSumar(session, currentBranchId))
-      .then(({ expectedCash }) => expectedCash)
-      .catch(() => 0)
-      .then((efectivo) => vigente && setDisponible(efectivo))
-    return () => {
-      vigente = false
-    }
-  }, [session, currentBranchId, limitado])
-
-  const cargando = limitado && disponible === null
+  const { datos: disponible, falla } = useLectura({
+    clave: ['efectivo-en-caja', session, currentBranchId],
+    leer: async () => (await resumenVentasSesion(porSumar(session, currentBranchId))).expectedCash,
+    activa: limitado,
+  })
+  const cargando = limitado && disponible === undefined
   const tope = limitado ? (disponible ?? 0) : Number.POSITIVE_INFINITY
   const monto = leerImporte(texto)
   const excede = monto > tope
@@ -118,6 +111,7 @@ function Retirando({
       onCerrar={onCerrar}
       className="gap-5"
     >
+      {cargando && <AvisoDeLectura falla={falla} />}
       {limitado && (
         <Importes className="font-semibold">
           <Importe nombre="Efectivo disponible:" monto={cargando ? '…' : formatearImporte(tope)} />

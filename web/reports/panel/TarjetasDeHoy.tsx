@@ -60,11 +60,18 @@ function SinCifra({ fallo }: { readonly fallo: boolean }) {
   return <p>{fallo ? 'No se pudieron leer las ventas' : '\u00a0'}</p>
 }
 
-function Comparacion({ ventas: { venta, ventaSemanaPasada }, hoy }: { ventas: VentasHoy; hoy: string }) {
+function Comparacion({
+  ventas: { venta, porCobrar, ventaSemanaPasada },
+  hoy,
+}: {
+  ventas: VentasHoy
+  hoy: string
+}) {
   // The same weekday as today, by the date alone.
   const dia = formatoDeFecha('es-MX', { weekday: 'long' }).format(fechaDeTexto(hoy))
   if (ventaSemanaPasada <= 0) return <p>Sin ventas el {dia} pasado a esta hora</p>
-  const cambio = Math.round(((venta - ventaSemanaPasada) / ventaSemanaPasada) * 100)
+  // Last week's tables have paid long ago; today's are still eating.
+  const cambio = Math.round(((venta + porCobrar - ventaSemanaPasada) / ventaSemanaPasada) * 100)
   return (
     <p className={cambio >= 0 ? 'text-success' : 'text-destructive'}>
       {cambio >= 0 && '+'}

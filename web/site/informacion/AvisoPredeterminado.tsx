@@ -54,13 +54,16 @@ export function AvisoPredeterminado({ contacto }: { readonly contacto: Contacto 
           <ul>
             <li>Enviarte promociones.</li>
             <li>Hacer encuestas de satisfacción.</li>
-            <li>Medir el uso del sitio y mostrar publicidad.</li>
+            <li>
+              Medir el uso del sitio y mostrar publicidad. Si pides con tu cuenta, para esto podemos compartir
+              tu número cifrado con Meta Platforms; si pides sin cuenta, no.
+            </li>
           </ul>
         </Apartado>
         <Apartado numero={3} titulo="Quién nos ayuda a tratarlos">
           <p>Estos encargados tratan datos por cuenta nuestra, solo para prestarnos su servicio:</p>
           <ul>
-            <li>Meta Platforms, para los mensajes.</li>
+            <li>Meta Platforms, para los mensajes y la publicidad.</li>
             {seOfrece('tarjeta') && <li>Stripe, para los pagos con tarjeta.</li>}
             <li>Google, para los mapas y la verificación de direcciones.</li>
             <li>La plataforma Tavrix, para el alojamiento y la base de datos.</li>

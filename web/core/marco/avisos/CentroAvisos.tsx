@@ -22,7 +22,7 @@ function Campana() {
   const avisos = useAvisos(currentBranchId, company?.id ?? null)
   const { agotadas, bajas, pedidos, checklists, dominios } = avisos
   const criticas = agotadas.length + bajas.length + pedidos.length
-  const operativas = checklists.length + dominios.length
+  const operativas = (checklists?.cuantos ?? 0) + dominios.length
   const total = criticas + operativas
 
   const [abierto, setAbierto] = useState(false)
@@ -93,11 +93,11 @@ function Campana() {
                     }}
                   />
                 )}
-                {checklists[0] && (
+                {checklists && (
                   <Aviso
                     icono={ListChecks}
-                    titulo={`${checklists.length} ${checklists.length === 1 ? 'checklist vencido' : 'checklists vencidos'}`}
-                    texto={`${checklists[0].nombre} - ${checklists[0].responsable}`}
+                    titulo={`${checklists.cuantos} ${checklists.cuantos === 1 ? 'checklist vencido' : 'checklists vencidos'}`}
+                    texto={`${checklists.nombre} - ${checklists.responsable}`}
                     alElegir={() => ir('/pos/checklists')}
                   />
                 )}

@@ -30,40 +30,38 @@ export async function leerPedidosSinRepartidor(sucursal: string) {
   return data
 }
 
-export interface ChecklistVencido {
-  readonly id: string
+export interface ChecklistsVencidos {
+  readonly cuantos: number
+  /** Of the one that waits longest. */
   readonly nombre: string
   readonly responsable: string
 }
 
-export async function leerChecklistsVencidos(sucursal: string): Promise<ChecklistVencido[]> {
-  const { data } = await clienteBackend
+/** What was to be done by now. */
+export async function leerChecklistsVencidos(sucursal: string): Promise<ChecklistsVencidos | null> {
+  const { data, count } = await clienteBackend
     .from('checklist_assignments')
-    .select('id, assigned_to, template:checklist_templates!inner(name)')
+    .select('assigned_to, template:checklist_templates!inner(name)', { count: 'exact' })
     .eq('branch_id', sucursal)
-    .in('status', ['pending', 'in_progress', 'overdue'])
+    // Today's become so by the backend, at their own hour; one that was begun never does.
+    .or(`status.eq.overdue,and(status.in.(pending,in_progress),due_date.lt.${jornadaActual()})`)
     // The pattern of a repeating checklist stays pending for ever; its daily rows are what is to be done.
     .is('recurring_days', null)
-    .lte('due_date', jornadaActual())
     .order('due_date')
-    .limit(MAXIMO_POR_LISTA)
+    .limit(1)
     .throwOnError()
-  const nombres = await leerNombres(data.map(({ assigned_to }) => assigned_to))
-  return data.map(({ id, assigned_to, template }) => ({
-    id,
-    nombre: template.name || 'Sin nombre',
-    responsable: nombres.get(assigned_to) || 'Sin asignar',
-  }))
-}
-
-async function leerNombres(usuarios: readonly string[]): Promise<Map<string, string | null>> {
-  if (usuarios.length === 0) return new Map()
-  // Without the names the notice still says what is overdue, so a failure here costs nothing more.
-  const { data } = await clienteBackend
+  const [primero] = data
+  if (!primero) return null
+  // Without the name the notice still says what is overdue, so a failure here costs nothing more.
+  const { data: perfiles } = await clienteBackend
     .from('profiles')
-    .select('user_id, full_name')
-    .in('user_id', [...new Set(usuarios)])
-  return new Map(data?.map(({ user_id, full_name }) => [user_id, full_name]))
+    .select('full_name')
+    .eq('user_id', primero.assigned_to)
+  return {
+    cuantos: count ?? 1,
+    nombre: primero.template.name || 'Sin nombre',
+    responsable: perfiles?.[0]?.full_name || 'Sin asignar',
+  }
 }
 
 /** The company's domains that went live this week and whose news nobody has opened on this device. */

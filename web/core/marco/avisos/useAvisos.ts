@@ -64,7 +64,7 @@ export function useAvisos(sucursal: string | null, empresa: string | null) {
     agotadas: existencias.data?.agotadas ?? [],
     bajas: existencias.data?.bajas ?? [],
     pedidos: pedidos.data ?? [],
-    checklists: checklists.data ?? [],
+    checklists: checklists.data ?? null,
     dominios: dominios.data ?? [],
     marcarDominiosComoVistos() {
       marcarDominiosVistos(dominios.data ?? [])
