@@ -220,6 +220,8 @@ test.each([
     () => ({ branch_id: centro, name: 'Evento', amount: 900, income_date: dia }),
     { name: 'Otro evento' },
   ],
+  ['payroll', () => ({ ...socio(), salary: 900 }), { branch_id: id(13) }],
+  ['fixed_expenses', () => ({ branch_id: centro, name: 'Gas', amount: 90 }), { name: 'Gas del horno' }],
   ['costos_centrales', () => ({ fecha: dia, monto: 800, concepto: 'Renta' }), { concepto: 'Luz' }],
   [
     'saldos_movimientos',
@@ -236,5 +238,5 @@ test.each([
   const escribir = async (mas: object) =>
     (await administracion.from(tabla).insert({ ...fila(), ...mas })).error?.message ?? 'hecho'
   const respuestas = await Promise.all([escribir({}), escribir({}), escribir(otra)])
-  expect(respuestas.sort()).toEqual([expect.stringContaining('ya está registrad'), 'hecho', 'hecho'])
+  expect(respuestas.sort()).toEqual([expect.stringMatching(/ ya (está registrad|tiene)/), 'hecho', 'hecho'])
 })

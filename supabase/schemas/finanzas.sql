@@ -166,9 +166,12 @@ begin
     from unnest(tg_argv) columna))
   into repetido using new;
   if repetido then
-    raise exception '% Si fueron dos, borra el primero y captura la suma.', case tg_table_name
-      when 'inversion_participaciones' then 'Esa participación ya está registrada.'
-      when 'additional_income' then 'Ese ingreso ya está registrado.' else 'Ese pago ya está registrado.' end;
+    raise exception '%', case tg_table_name
+      when 'payroll' then 'Esa persona ya tiene su nómina en esta sucursal: edítala.'
+      when 'fixed_expenses' then 'Ese gasto fijo ya está registrado. Si son dos, ponles nombres distintos.'
+      else format('%s Si fueron dos, borra el primero y captura la suma.', case tg_table_name
+        when 'inversion_participaciones' then 'Esa participación ya está registrada.'
+        when 'additional_income' then 'Ese ingreso ya está registrado.' else 'Ese pago ya está registrado.' end) end;
   end if;
   return new;
 end $$;
@@ -176,6 +179,11 @@ create trigger pago_una_vez before insert on public.pagos_nomina for each row wh
   execute function privado.pago_una_vez('payroll_id', 'fecha', 'monto');
 create trigger pago_una_vez before insert on public.pagos_fijos for each row when (new.fixed_expense_id is not null)
   execute function privado.pago_una_vez('fixed_expense_id', 'fecha', 'monto');
+-- What is paid every month would count twice in each of them.
+create trigger una_vez after insert on public.payroll for each row when (new.is_active)
+  execute function privado.pago_una_vez('branch_id', 'user_id', 'is_active');
+create trigger una_vez after insert on public.fixed_expenses for each row when (new.is_active)
+  execute function privado.pago_una_vez('branch_id', 'name', 'amount', 'frequency', 'is_active');
 create trigger pago_una_vez before insert on public.additional_income for each row
   execute function privado.pago_una_vez('branch_id', 'income_date', 'amount', 'name');
 create trigger pago_una_vez before insert on public.inversion_participaciones for each row
