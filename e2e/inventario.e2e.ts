@@ -83,8 +83,10 @@ test('what is bought reaches the branch, less what was lost on the way, and leav
   await tableta.reload()
   await boton(tableta, 'Recibir el envío #2').click()
   await boton(page, /Cancelar el envío #2/).click()
+  linea.poner('pierdeUna', /traspaso_cancelar/)
   await boton(page, 'Cancelar envío').click()
   await expect(aviso(page, 'Envío cancelado')).toBeVisible()
+  linea.poner('pasa')
   await boton(tableta, 'Confirmar recepción').click()
   await expect(aviso(tableta, 'Bodega canceló este envío: no entró nada al inventario')).toBeVisible()
 

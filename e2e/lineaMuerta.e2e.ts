@@ -99,6 +99,49 @@ test('a cashier does not wait for an answer that never comes: the queue takes ov
   await via.cerrar()
 })
 
+test('what the browser sends again by itself is done once, and the cashier hears that it was done', async ({
+  page,
+}) => {
+  const { backend, sitio, sucursal, atenderConCopia, pedirEnOtroEquipo, ventas } = await abrirConMenu({
+    Torta: 180,
+  })
+  await pedirEnOtroEquipo('mesa')
+  await backend.from('restaurant_tables').insert({ branch_id: sucursal, table_number: 6 }).throwOnError()
+  const via = await abrirLinea()
+  const caja = await atenderConCopia(page, 'cajero', via.hacia(sitio))
+  via.poner('pierdeUna', /cash_register_sessions/)
+  await caja.abrir(500)
+  await expect(caja.aviso('Ya tenías una caja abierta')).toBeHidden()
+
+  via.poner('pierdeUna', /cash_withdrawals/)
+  await caja.retirar(100, 'Gas')
+  await expect(caja.aviso('Retiro registrado')).toBeVisible()
+  const { data: retiros } = await backend
+    .from('cash_withdrawals')
+    .select('amount')
+    .eq('branch_id', sucursal)
+    .throwOnError()
+  expect(retiros).toEqual([{ amount: 100 }])
+
+  await caja.abrirCuenta(/^Mesa 5/)
+  await caja.boton('Transferir').click()
+  const destino = caja.dialogo(/Transferir Mesa/)
+  await destino.getByText('Mesa 6').click()
+  via.poner('pierdeUna', /rest\/v1\/orders/)
+  await destino.getByRole('button', { name: 'Transferir' }).click()
+  await expect(caja.aviso('Mesa transferida')).toBeVisible()
+
+  await caja.abrirCuenta(/^Mesa 6/)
+  await caja.boton('Cancelar pedido').click()
+  const cancelacion = caja.dialogo(/^Cancelar pedido/)
+  await cancelacion.getByRole('button', { name: 'Cliente se fue' }).click()
+  via.poner('pierdeUna', /cancelar_pedido/)
+  await cancelacion.getByRole('button', { name: 'Cancelar pedido' }).click()
+  await expect(cancelacion).toBeHidden()
+  expect(await ventas()).toEqual([{ status: 'cancelado', total: 180 }])
+  await via.cerrar()
+})
+
 test('a cashier hears whether the cash was right, though the line fell silent as the till closed', async ({
   page,
 }) => {

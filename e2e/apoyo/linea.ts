@@ -12,6 +12,11 @@ type Trato =
   | 'calla'
   /** The backend does the work, and its answer gets lost. */
   | 'pierdeRespuesta'
+  /**
+   * The same, for the next write alone: the browser sends it again by itself, unasked, and shows the page the second
+   * answer. A journey in which that does not happen fails.
+   */
+  | 'pierdeUna'
   | { readonly tardaMs: number }
 
 interface Linea {
@@ -33,11 +38,31 @@ export async function abrirLinea(cifrado?: Cifrado): Promise<Linea> {
   let trato: Trato = 'pasa'
   let afectadas: RegExp | undefined
   const tratoDe = ({ url = '' }: IncomingMessage) => (!afectadas || afectadas.test(url) ? trato : 'pasa')
+  /** The write whose answer is to get lost, or was lost and has not come again. */
+  let porRepetir: 'ninguna' | 'la que venga' | { readonly peticion: string } = 'ninguna'
+  const exigirRepetida = () => {
+    const falta = porRepetir
+    porRepetir = 'ninguna'
+    if (falta !== 'ninguna')
+      throw new Error(`Sent once: ${typeof falta === 'object' ? falta.peticion : falta}`)
+  }
+
+  function pierdeEsta({ method = '', url = '' }: IncomingMessage): boolean {
+    if (method === 'GET' || method === 'HEAD' || method === 'OPTIONS') return false
+    const peticion = `${method} ${url}`
+    if (porRepetir === 'la que venga') {
+      porRepetir = { peticion }
+      return true
+    }
+    if (typeof porRepetir === 'object' && porRepetir.peticion === peticion) porRepetir = 'ninguna'
+    return false
+  }
 
   async function atender(peticion: IncomingMessage, respuesta: ServerResponse): Promise<void> {
     const suyo = tratoDe(peticion)
     if (suyo === 'rechaza') return void peticion.socket.destroy()
     if (suyo === 'calla') return void peticion.resume()
+    const sePierde = suyo === 'pierdeRespuesta' || (suyo === 'pierdeUna' && pierdeEsta(peticion))
     const cuerpo: Buffer[] = []
     if (typeof suyo === 'object') {
       for await (const parte of peticion) cuerpo.push(parte)
@@ -46,7 +71,7 @@ export async function abrirLinea(cifrado?: Cifrado): Promise<Linea> {
 
     const { method, url, headers } = peticion
     const ida = request({ ...destino, method, path: url, headers }, (vuelta) => {
-      if (suyo === 'pierdeRespuesta') {
+      if (sePierde) {
         vuelta.resume().on('end', () => peticion.socket.destroy())
         return
       }
@@ -61,6 +86,8 @@ export async function abrirLinea(cifrado?: Cifrado): Promise<Linea> {
 
   const recibir = (peticion: IncomingMessage, respuesta: ServerResponse) => void atender(peticion, respuesta)
   const servidor = cifrado ? createServerSeguro(cifrado, recibir) : createServer(recibir)
+  // Browsers repeat a request by themselves on a connection that has served before. These outlast a person's typing.
+  servidor.keepAliveTimeout = 60_000
   const conexiones = new Set<Socket>()
   servidor.on('connection', (conexion) => {
     conexiones.add(conexion)
@@ -99,6 +126,8 @@ export async function abrirLinea(cifrado?: Cifrado): Promise<Linea> {
       return `${cifrado ? 'https' : 'http'}://${url.hostname}:${port}${direccion.slice(url.origin.length)}`
     },
     poner(nuevo, ruta) {
+      exigirRepetida()
+      if (nuevo === 'pierdeUna') porRepetir = 'la que venga'
       trato = nuevo
       afectadas = ruta
       if (ruta) return
@@ -113,6 +142,7 @@ export async function abrirLinea(cifrado?: Cifrado): Promise<Linea> {
     async cerrar() {
       cortar(conexiones)
       await new Promise((listo) => servidor.close(listo))
+      exigirRepetida()
     },
   }
 }

@@ -145,7 +145,10 @@ describe('the own account', () => {
     expect((await aqui.auth.updateUser({ password: clave })).error?.message).toContain(
       'different from the old',
     )
-    expect((await aqui.auth.updateUser({ password: 'clave-nueva' })).error).toBeNull()
+    // Twice: the browser sends it again by itself when the answer gets lost.
+    for (const _ of ['sent', 'repeated']) {
+      expect((await aqui.auth.updateUser({ password: 'clave-nueva' })).error).toBeNull()
+    }
     expect((await aqui.auth.refreshSession()).error).toBeNull()
     expect((await alla.auth.updateUser({ password: 'clave-ajena' })).error?.message).toContain('session')
     const { error } = await servidor.cliente().auth.signInWithPassword({ email, password: 'clave-nueva' })

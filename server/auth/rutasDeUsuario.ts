@@ -1,3 +1,4 @@
+import { createHmac, randomBytes } from 'node:crypto'
 import { Hono } from 'hono'
 import { cifrarContrasena, coincideContrasena, exigirContrasenaValida } from './contrasenas.ts'
 import { cambiarCuenta, exigirCorreo } from './cuentas.ts'
@@ -9,17 +10,31 @@ import { procedenciaConocida, procedenciaDe } from './procedencia.ts'
 import type { Servicios } from './servicios.ts'
 import { usuarioDe } from './usuario.ts'
 
+/** The line may take so long to break after an answer was sent. */
+const RECIENTE_MS = 30_000
+
 /** What signed-in people do with their own account. */
 export function rutasDeUsuario({ plataforma, sesiones, correos }: Servicios): Hono {
   const { ajustes, base } = plataforma
   const entrada = new Entrada(base)
   const app = new Hono()
+  /**
+   * What was answered to the latest changes. A browser sends one again by itself when its answer gets lost, and would be
+   * told that the password is the old one, though it has just been changed.
+   */
+  const recientes = new Map<string, object>()
+  const llave = randomBytes(32)
 
   app.get('/user', async (c) => c.json(usuarioDe((await cuentaDelPortador(c, plataforma)).cuenta)))
 
   app.put('/user', async (c) => {
     const { cuenta, sesion } = await cuentaDelPortador(c, plataforma)
     const cuerpo = await leerCuerpo(c)
+    const peticion = createHmac('sha256', llave)
+      .update(JSON.stringify([cuenta.id, sesion, cuerpo]))
+      .digest('base64')
+    const contestada = recientes.get(peticion)
+    if (contestada) return c.json(contestada)
     const correo = texto(cuerpo, 'email') ? exigirCorreo(texto(cuerpo, 'email')) : undefined
     const escrita = texto(cuerpo, 'password')
     const clave = escrita === undefined ? undefined : exigirContrasenaValida(escrita)
@@ -49,7 +64,10 @@ export function rutasDeUsuario({ plataforma, sesiones, correos }: Servicios): Ho
     await sesiones.recordar(cuenta.id, procedenciaConocida(c))
     if (porConfirmar) await correos.preguntarPorCambio(c, cambiada, porConfirmar)
     else if (correoNuevo) await correos.avisarDelCambio(c, cuenta, correoNuevo)
-    return c.json({ ...usuarioDe(cambiada), new_email: porConfirmar })
+    const respuesta = { ...usuarioDe(cambiada), new_email: porConfirmar }
+    recientes.set(peticion, respuesta)
+    setTimeout(() => recientes.delete(peticion), RECIENTE_MS).unref()
+    return c.json(respuesta)
   })
 
   app.post('/logout', async (c) => {

@@ -116,7 +116,9 @@ describe('balance', () => {
     await expect(autorizar(codigo, 71)).rejects.toThrow('Su saldo es de $70')
     await expect(autorizar(codigo === '000000' ? '111111' : '000000')).rejects.toThrow('no es correcto')
     const { monto, autorizacion } = await autorizar(codigo)
-    await expect(autorizar(codigo)).rejects.toThrow('ya no sirve')
+    // Browsers send the same again by themselves when the answer gets lost.
+    expect(await autorizar(codigo)).toEqual({ monto, autorizacion })
+    await expect(autorizar(codigo, 50)).rejects.toThrow('ya no sirve')
     await vender(1, { p_club: monto, p_club_autorizacion: autorizacion })
     // 60 used, 5 % of the other 40 earned.
     expect(await buscar(celular)).toMatchObject({ saldo: 12, puede_usar: false })
@@ -295,14 +297,15 @@ describe('an account of several orders', () => {
     for (let vuelta = 0; vuelta < 20; vuelta++) {
       const pedido = await pedir(1)
       const permiso = await autorizar(1)
+      const codigo = String(100_000 + vuelta)
       await taqueria.servidor.base.consultar(
         `insert into club_codigos (customer_id, codigo, vence_at)
-         values ($1, extensions.crypt('123456', extensions.gen_salt('bf', 4)), now() + interval '1 minute')`,
-        [customer_id],
+         values ($1, extensions.crypt($2, extensions.gen_salt('bf', 4)), now() + interval '1 minute')`,
+        [customer_id, codigo],
       )
       const [cobro] = await Promise.allSettled([
         cobrar([pedido], 99, permiso),
-        llamar('club_autorizar', { p_customer: customer_id, p_monto: 50, p_codigo: '123456' }),
+        llamar('club_autorizar', { p_customer: customer_id, p_monto: 50, p_codigo: codigo }),
       ])
       // Whoever comes first decides; the other hears why.
       if (cobro.status === 'rejected') expect(cobro.reason).toMatchObject({ code: 'P0001' })

@@ -542,6 +542,8 @@ describe('a transfer', () => {
     const uno = await enviar(norte, [{ ingredient_id: queso, cantidad: 10 }])
     await comprar([{ ingredient_id: queso, cantidad: 10, costo_unitario: 4 }])
     await cancelar(uno)
+    // Browsers send the same again by themselves when the answer gets lost.
+    await cancelar(uno)
     expect(await enBodega(queso)).toEqual({ cantidad: 20, costo: 3 })
   })
 

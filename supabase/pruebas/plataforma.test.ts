@@ -230,9 +230,12 @@ test('saving the texts keeps the published site and the order of keys', async ()
       valor(tx, `select public.update_company_content('{"faq": []}', $1)::text`, [JSON.stringify(visto)]),
     )
   await expect(sobre({ hero: {} })).rejects.toThrow('Alguien más acaba de guardar')
-  expect(await sobre({ sitio: { viejo: true }, hero: { title: 'Ñ "1"' } })).toBe(
-    '{"faq":[],"sitio":{"z": 1, "a": 2}}',
-  )
+  // Browsers send the same again by themselves when the answer gets lost: it was nobody else.
+  for (const _ of ['sent', 'repeated']) {
+    expect(await sobre({ sitio: { viejo: true }, hero: { title: 'Ñ "1"' } })).toBe(
+      '{"faq":[],"sitio":{"z": 1, "a": 2}}',
+    )
+  }
 })
 
 test('the first-run wizard and the console know who asks', async () => {

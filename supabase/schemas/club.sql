@@ -398,8 +398,15 @@ declare
   minimo numeric;
   guardado public.club_codigos;
   autorizacion uuid;
+  llave text := concat_ws(' ', 'saldo', auth.uid(), p_customer, round(p_monto, 2), md5(p_codigo));
+  dada jsonb;
 begin
   perform privado.exigir_cliente(p_customer, 'admin', 'co_admin', 'cajero');
+  -- A code counts once. Where only the answer got lost, the browser has sent the same again by itself.
+  dada = privado.respuesta_anterior(privado.empresa(), llave);
+  if exists (select from privado.autorizaciones_del_club a where a.id = (dada ->> 'autorizacion')::uuid) then
+    return dada;
+  end if;
   saldo = privado.club_abrir_saldo(p_customer, '{}');
   minimo = (select c.minimo_uso from public.club_config c where c.company_id = privado.empresa() and c.activo);
   case
@@ -424,7 +431,9 @@ begin
   delete from privado.autorizaciones_del_club a where a.customer_id = p_customer;
   insert into privado.autorizaciones_del_club (customer_id, monto) values (p_customer, monto)
   returning id into autorizacion;
-  return jsonb_build_object('monto', monto, 'autorizacion', autorizacion);
+  dada = jsonb_build_object('monto', monto, 'autorizacion', autorizacion);
+  perform privado.guardar_respuesta(privado.empresa(), llave, dada);
+  return dada;
 end $$;
 grant execute on function public.club_autorizar to authenticated;
 

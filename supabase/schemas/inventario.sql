@@ -675,11 +675,12 @@ declare
 begin
   perform privado.exigir_bodega((select t.bodega_id from public.traspasos t where t.id = p_traspaso));
   select * into envio from public.traspasos t where t.id = p_traspaso for no key update;
-  case envio.estado
-    when 'recibido' then raise exception 'La sucursal ya recibió este envío';
-    when 'cancelado' then raise exception 'Este envío ya estaba cancelado';
-    else null;
-  end case;
+  if envio.estado = 'recibido' then
+    raise exception 'La sucursal ya recibió este envío';
+  elsif envio.estado = 'cancelado' then
+    -- Browsers send the same again by themselves when the answer gets lost.
+    return;
+  end if;
   update public.traspasos set estado = 'cancelado' where id = p_traspaso;
   for renglon in
     select i.ingredient_id as insumo, i.cantidad_enviada as cantidad, i.costo_unitario as costo

@@ -130,7 +130,10 @@ begin
   end if;
   perform from public.companies c where c.id = privado.empresa() for no key update;
   select c.content into guardado from public.company_content c where c.company_id = privado.empresa();
-  if coalesce(guardado, '{}')::jsonb - 'sitio' <> p_visto::jsonb - 'sitio' then
+  if coalesce(guardado, '{}')::jsonb - 'sitio' <> p_visto::jsonb - 'sitio'
+    -- Where they are the same, it was nobody else: the browser has sent them again, since the answer got lost.
+    and guardado::jsonb - 'sitio' <> p_content::jsonb - 'sitio'
+  then
     raise exception 'Alguien más acaba de guardar textos del sitio. Guarda otra vez para juntarlos con los tuyos.';
   end if;
   insert into public.company_content as c (company_id, content)

@@ -83,7 +83,7 @@ begin
   if extensions.crypt(p_codigo, guardada.codigo) is distinct from guardada.codigo then
     return jsonb_build_object('ok', false, 'error', 'Código incorrecto');
   end if;
-  delete from public.verificaciones_telefono v where v.company_id = p_company and v.telefono = guardada.telefono;
+  -- The code stays good for its ten minutes and five tries: where the answer gets lost, the browser sends it again by itself.
   -- The account may be opened weeks after it was made, and shows its proof then.
   delete from privado.telefonos_probados t where t.created_at < now() - interval '60 days';
   insert into privado.telefonos_probados (token, company_id, telefono) values (md5(prueba), p_company, guardada.telefono);

@@ -134,10 +134,7 @@ export default function Manuales() {
         <DialogoCategoria
           categoria={abierto.categoria}
           lugar={siguienteLugar(categorias.datos ?? [])}
-          onGuardada={() => {
-            cerrar()
-            void categorias.cargar()
-          }}
+          onGuardada={() => void categorias.cargar()}
           onCerrar={cerrar}
         />
       )}

@@ -54,19 +54,15 @@ export default function Bodega() {
               <PanelPestana forceMount value="entrada" className="data-[state=inactive]:hidden">
                 <FormularioCompra
                   bodega={bodega}
-                  onRegistrada={() => {
-                    recargarBodega()
-                    setTab('existencias')
-                  }}
+                  releer={recargarBodega}
+                  onRegistrada={() => setTab('existencias')}
                 />
               </PanelPestana>
               <PanelPestana forceMount value="envio" className="data-[state=inactive]:hidden">
                 <FormularioTraspaso
                   bodega={bodega}
-                  onEnviado={() => {
-                    recargarBodega()
-                    setTab('historial')
-                  }}
+                  releer={recargarBodega}
+                  onEnviado={() => setTab('historial')}
                 />
               </PanelPestana>
               <PanelPestana value="historial" className="grid grid-cols-1 gap-5">

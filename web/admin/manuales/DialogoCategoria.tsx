@@ -30,9 +30,11 @@ export function DialogoCategoria({ categoria, lugar, onGuardada, onCerrar }: Dia
       ? await cambiarFila('kb_categories', categoria, fila)
       : await crearFila('kb_categories', id, { ...fila, display_order: lugar })
     setGuardando(false)
+    // After a failure too: without an answer it may be there, and whoever closes the form would make it again.
+    onGuardada()
     if (error) return avisar.error('Error al guardar la categoria', { descripcion: mensajeDeError(error) })
     avisar.exito(categoria ? 'Categoria actualizada' : 'Categoria creada')
-    onGuardada()
+    onCerrar()
   }
 
   return (

@@ -1,4 +1,3 @@
-import { SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
 import { borrarFila } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -27,8 +26,7 @@ export async function eliminarManual(
   })
   if (!seguro) return false
   const error = await borrarFila(tabla, id)
-  // `SIN_FILA`: it is gone already, as the answer to an earlier try got lost.
-  if (error && error.code !== SIN_FILA) {
+  if (error) {
     avisar.error(`No se pudo eliminar "${nombre}"`, { descripcion: mensajeDeError(error) })
     return false
   }

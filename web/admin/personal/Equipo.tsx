@@ -5,6 +5,7 @@ import type { Colaborador } from '@/admin/personal/Colaborador.ts'
 import { FilaColaborador } from '@/admin/personal/FilaColaborador.tsx'
 import { trasVerLoQueDeja } from '@/admin/personal/trasVerLoQueDeja.ts'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
+import { siLlega } from '@/core/conexion/limiteDeEspera.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -18,7 +19,7 @@ interface EquipoProps {
   readonly colaboradores: readonly Colaborador[] | undefined
   readonly onEditar: (colaborador: Colaborador) => void
   /** Gives back when the team has been read again. */
-  readonly onCambio: () => Promise<unknown>
+  readonly onCambio: () => Promise<{ readonly data?: readonly Colaborador[] | undefined }>
 }
 
 const TODAS = 'todas'
@@ -65,7 +66,8 @@ export function Equipo({ colaboradores, onEditar, onCambio }: EquipoProps) {
         descripcion: 'Ya no puede entrar. Su historial se conserva.',
       })
     }
-    await onCambio()
+    // The reading goes on until it succeeds; the button is there again before.
+    await siLlega(onCambio())
     setCambiando(null)
   }
 
@@ -86,9 +88,12 @@ export function Equipo({ colaboradores, onEditar, onCambio }: EquipoProps) {
     })
     if (!hecho) return
     const { fallo } = hecho.respuesta
-    if (fallo) avisar.error('Error al eliminar usuario', { descripcion: fallo.mensaje ?? undefined })
-    else avisar.exito('Usuario eliminado correctamente')
-    await onCambio()
+    // Refused also because he is gone: the browser sends the same twice when the answer gets lost.
+    const equipo = (await siLlega(onCambio()))?.data
+    if (fallo && !equipo?.every((colaborador) => colaborador.id !== id)) {
+      return avisar.error('Error al eliminar usuario', { descripcion: fallo.mensaje ?? undefined })
+    }
+    avisar.exito('Usuario eliminado correctamente')
   }
 
   const deSucursal = (id: string) => colaboradores.filter(({ sucursales }) => sucursales.includes(id))

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { yaNoEsta } from '@/core/backend/filas.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -25,8 +26,10 @@ export function DialogoEliminarSucursal({ sucursal, onEliminada, onCerrar }: Dia
     const { error } = await clienteBackend
       .rpc('eliminar_sucursal', { p_branch: sucursal.id })
       .abortSignal(limiteDeEspera())
+    // Refused also because it is gone: the browser sends the same twice when the answer gets lost.
+    const queda = error && !(await yaNoEsta('branches', sucursal.id))
     setEliminando(false)
-    if (error) return avisar.error(mensajeDeError(error), { duracionMs: AVISO_MS })
+    if (queda) return avisar.error(mensajeDeError(error), { duracionMs: AVISO_MS })
     avisar.exito(`${sucursal.name} eliminada`)
     onEliminada()
   }

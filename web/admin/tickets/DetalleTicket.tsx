@@ -14,6 +14,7 @@ import { momentoServidor } from '@/core/conexion/horaServidor.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { haceCuanto } from '@/core/fechas/haceCuanto.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -66,8 +67,9 @@ export function DetalleTicket({ ticket, nombres, usuario, esAdmin, onCambio, onC
       ...(nuevo === 'resolved' && { resolved_at: momentoServidor(), resolved_by: usuario }),
     }
     const error = await fijarEnFila('repair_tickets', id, cambios, { status: estado })
-    if (error) {
-      const yaCambio = error.code === SIN_FILA && (await leerEstado(id))
+    const yaCambio = error?.code === SIN_FILA && (await leerEstado(id))
+    // It may be as wanted already: the browser has sent the same twice, or a colleague has pressed it too.
+    if (error && yaCambio !== nuevo) {
       if (yaCambio) setEstado(yaCambio)
       setCambiando(null)
       return avisar.error('No se pudo cambiar el estado', {
@@ -77,6 +79,7 @@ export function DetalleTicket({ ticket, nombres, usuario, esAdmin, onCambio, onC
     await clienteBackend
       .from('repair_ticket_updates')
       .insert({
+        id: nuevoUuid(),
         ticket_id: id,
         user_id: usuario,
         message: `Estado cambiado a: ${ESTADOS_DE_TICKET[nuevo].etiqueta}`,

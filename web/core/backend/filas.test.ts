@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
 import { REPETIDA, SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
-import { cambiarFila, crearFila, fijarEnFila } from '@/core/backend/filas.ts'
+import { borrarFila, cambiarFila, crearFila, fijarEnFila, yaQuedo } from '@/core/backend/filas.ts'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 
 afterEach(() => void vi.unstubAllGlobals())
@@ -57,4 +57,21 @@ test('a press that moves a state on finds the row in the state that it was seen 
   await fijarEnFila('expenses', 'gas', { pagado_en: '2027-01-02' }, { pagado_en: null })
   await fijarEnFila('expenses', 'gas', { pagado_en: null }, { pagado_en: '2027-01-02' })
   expect(filtros).toEqual(['eq.gas is.null', 'eq.gas eq.2027-01-02'])
+})
+
+test('what the browser has sent twice was done: a row is gone, or holds what was wanted', async () => {
+  const filas: Record<string, object | null> = { ida: null, ajena: { id: 'ajena', status: 'open' } }
+  fingirBackend({
+    repair_tickets: ({ url, metodo }) => {
+      if (metodo === 'DELETE') return Response.json({ code: SIN_FILA, message: '' }, { status: 406 })
+      const fila = filas[url.searchParams.get('id')?.slice(3) ?? '']
+      return fila ? [fila] : []
+    },
+  })
+  expect(await borrarFila('repair_tickets', 'ida')).toBeNull()
+  // Still there: the policies keep it from this person.
+  expect((await borrarFila('repair_tickets', 'ajena'))?.code).toBe(SIN_FILA)
+  expect(await yaQuedo('repair_tickets', 'ajena', { status: 'open' })).toBe(true)
+  expect(await yaQuedo('repair_tickets', 'ajena', { status: 'resolved' })).toBe(false)
+  expect(await yaQuedo('repair_tickets', 'ida', { status: 'open' })).toBe(false)
 })

@@ -96,6 +96,7 @@ export async function fijarEnFila<Tabla extends TablaConId>(
   return error
 }
 
+/** Deletes a row. One that is gone already is no error: perhaps the browser has sent the same twice. */
 export async function borrarFila<Tabla extends TablaConId>(
   tabla: Tabla,
   id: string,
@@ -107,5 +108,37 @@ export async function borrarFila<Tabla extends TablaConId>(
     .select('id')
     .abortSignal(limiteDeEspera())
     .single()
-  return error
+  return error?.code === SIN_FILA && (await yaNoEsta(tabla, id)) ? null : error
+}
+
+/** Whether a row is gone. False also where nobody could tell. */
+export const yaNoEsta = async (tabla: TablaConId, id: string): Promise<boolean> =>
+  (await leerFila(tabla, id)) === null
+
+/**
+ * Whether a row holds these values by now. A browser repeats a request by itself when its connection breaks before the
+ * answer: where the second one is refused because of the first, the row tells that it was done.
+ */
+export async function yaQuedo<Tabla extends TablaConId>(
+  tabla: Tabla,
+  id: string,
+  valores: Partial<Tablas[Tabla]['Row']>,
+): Promise<boolean> {
+  const fila = await leerFila(tabla, id, Object.keys(valores))
+  return Boolean(fila) && Object.keys(cambiosDe(valores, fila ?? {})).length === 0
+}
+
+/** Null when there is none, undefined when nobody could tell. */
+async function leerFila(
+  tabla: TablaConId,
+  id: string,
+  columnas: readonly string[] = [],
+): Promise<object | null | undefined> {
+  const { data, error } = await clienteBackend
+    .from(tabla as 'suppliers')
+    .select(['id', ...columnas].join())
+    .eq('id', id)
+    .abortSignal(limiteDeEspera())
+    .maybeSingle()
+  return error ? undefined : data
 }

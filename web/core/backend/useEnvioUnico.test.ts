@@ -8,7 +8,8 @@ vi.mock('@/core/backend/rpcSeguro.ts', () => ({ rpcSeguro: vi.fn() }))
 
 test('a form keeps its key until it hears that it counts', async () => {
   const llamada = vi.mocked(rpcSeguro)
-  const { result } = renderHook(useEnvioUnico)
+  const releer = vi.fn()
+  const { result } = renderHook(() => useEnvioUnico(releer))
   const perdida = { data: null, error: { message: 'Failed to fetch', code: '' }, status: 0 }
   const rechazo = (message: string, hint?: string) => ({
     data: null,
@@ -37,6 +38,8 @@ test('a form keeps its key until it hears that it counts', async () => {
     'Ya quedó',
     true,
   ])
+  // Also after a lost answer: whoever closes the form then would find the old figures, and book it again.
+  expect(releer).toHaveBeenCalledTimes(envios.length)
   const claves = llamada.mock.calls.map(([, argumentos]) => (argumentos as { p_clave: string }).p_clave)
   const distintas = [...new Set(claves)]
   expect(claves.map((clave) => distintas.indexOf(clave))).toEqual([0, 0, 0, 1, 1, 2])

@@ -25,8 +25,11 @@ const SIN_RESPUESTA = 'No hubo respuesta. Envíalo otra vez: no se registrará d
 /**
  * Sends what a form says, under a key that the form keeps until it hears of a success: sent again after an answer got
  * lost, it counts once. The backend refuses what was changed in between, since both versions would count.
+ *
+ * After every try `releer` reads again what the screen shows, also without an answer: whoever closes the form and still
+ * finds the old stock books the same again.
  */
-export function useEnvioUnico() {
+export function useEnvioUnico(releer: () => unknown) {
   const clave = useRef<string | null>(null)
 
   return async function enviar<Nombre extends ConClave>(
@@ -41,6 +44,8 @@ export function useEnvioUnico() {
     )
     // Whoever has read that the first version counts, and sends another, means both to count: it gets a key of its own.
     if (!error || error.hint === 'ya_registrado') clave.current = null
+    // Whoever shows what has changed meanwhile reads it by himself.
+    if (error?.hint !== 'cuenta_cambiada') void releer()
     if (!error) return { hecho: true, datos: data as Funciones[Nombre]['Returns'] }
     const sinRespuesta = esErrorTransitorio(error, status)
     return {

@@ -12,6 +12,10 @@ export const limiteSinCopia = (): AbortSignal => AbortSignal.timeout(PACIENCIA_S
 export const limiteSegunCopia = (hayCopia: boolean): AbortSignal =>
   hayCopia ? limiteDeEspera() : limiteSinCopia()
 
+/** What comes in time; null when people would wait too long for it, or when it fails. */
+export const siLlega = <Dato>(trabajo: Promise<Dato>): Promise<Dato | null> =>
+  Promise.race([trabajo, vencimiento(limiteDeEspera())]).catch(() => null)
+
 /** Fails when the limit is reached, for work that takes no signal. */
 export function vencimiento(limite: AbortSignal): Promise<never> {
   return new Promise((_, fallo) => limite.addEventListener('abort', () => fallo(limite.reason)))

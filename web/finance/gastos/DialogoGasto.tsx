@@ -87,7 +87,11 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
       const error = gasto
         ? await cambiarFila('expenses', gasto, columnas)
         : await crearFila('expenses', id, { ...columnas, branch_id: branchId })
-      if (error) return avisar.error(`Error al guardar: ${mensajeDeError(error)}`)
+      if (error) {
+        // Without an answer it may be in the books: whoever closes the form and does not see it writes it down again.
+        librosCambiados()
+        return avisar.error(`Error al guardar: ${mensajeDeError(error)}`)
+      }
       avisar.exito(gasto ? 'Gasto actualizado' : 'Gasto registrado')
       // Its lines appear in the list once they have been read.
       if (foto)

@@ -58,9 +58,9 @@ export default function GastosVariables() {
     const pagado_en = pagado ? fechaHoyEnZona() : null
     const marcar = async () => {
       const error = await fijarEnFila('expenses', id, { pagado_en }, { pagado_en: antes })
-      // Two people may have paid the same debt.
+      // Two people may have paid the same debt; or the browser has sent this twice, and it was himself.
       return error?.code === SIN_FILA
-        ? new Error('alguien más ya lo cambió. Revisa quién lo pagó, para no pagarlo dos veces.')
+        ? new Error('ya se había cambiado. Si no fuiste tú, revisa quién lo pagó, para no pagarlo dos veces.')
         : error
     }
     await escribir(marcar, undefined, 'Error al guardar: ')

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useAltaUnica } from '@/core/backend/useAltaUnica.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { opcionesIngreso } from '@/finance/ingresos/Ingreso.ts'
+import { useLibrosCambiados } from '@/finance/libros/useLibro.ts'
 import { CamposRegistro } from '@/finance/registros/CamposRegistro.tsx'
 import { useSubirComprobante } from '@/finance/registros/comprobantes.ts'
 import { registroVacio } from '@/finance/registros/FormaRegistro.ts'
@@ -20,6 +21,7 @@ export function DialogoIngreso({ branchId, onGuardado, onCerrar }: DialogoIngres
   const [forma, setForma] = useState(registroVacio)
   const [guardando, setGuardando] = useState(false)
   const agregar = useAltaUnica()
+  const librosCambiados = useLibrosCambiados()
   const subirComprobante = useSubirComprobante('ingresos', 'income_')
 
   async function guardar(): Promise<void> {
@@ -37,7 +39,11 @@ export function DialogoIngreso({ branchId, onGuardado, onCerrar }: DialogoIngres
         notes: notas || null,
       }
       const error = await agregar('additional_income', ingreso, ingreso)
-      if (error) return avisar.error(`Error al guardar: ${mensajeDeError(error)}`)
+      if (error) {
+        // Without an answer it may be in the books: whoever closes the form and does not see it writes it down again.
+        librosCambiados()
+        return avisar.error(`Error al guardar: ${mensajeDeError(error)}`)
+      }
       avisar.exito('Ingreso registrado')
       onGuardado(fecha)
       onCerrar()

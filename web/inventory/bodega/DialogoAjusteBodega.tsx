@@ -44,7 +44,7 @@ export function DialogoAjusteBodega({
   const [motivo, setMotivo] = useState('')
   const [minimo, setMinimo] = useState('')
   const [guardando, setGuardando] = useState(false)
-  const enviar = useEnvioUnico()
+  const enviar = useEnvioUnico(onGuardado)
   const { volverAVer, aviso } = useLoVisto(async () => void (await onGuardado()))
 
   async function guardarAjusteBodega(): Promise<void> {
@@ -58,7 +58,6 @@ export function DialogoAjusteBodega({
     if (falla) return avisar.error(falla)
     avisar.exito('Guardado')
     onCerrar()
-    void onGuardado()
   }
 
   /** Stores the quantity and the minimum. Gives what went wrong, 'cambio' where others have moved the stock, or null. */
@@ -84,10 +83,8 @@ export function DialogoAjusteBodega({
         p_ingredient: insumo.id,
         p_minimo: leerNumero(minimo) * factor,
       })
-      if (error) {
-        void onGuardado()
-        return mensajeDeError({ ...error, status })
-      }
+      void onGuardado()
+      if (error) return mensajeDeError({ ...error, status })
     }
     return null
   }

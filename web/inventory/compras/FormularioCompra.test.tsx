@@ -19,7 +19,7 @@ test('a purchase is of the day on which it is written down, however long the for
     traspasos: [],
     movimientos: [],
   }
-  render(<FormularioCompra bodega={bodega} onRegistrada={() => {}} />)
+  render(<FormularioCompra bodega={bodega} releer={() => {}} onRegistrada={() => {}} />)
   const escrita = (campo: string) => screen.getByLabelText<HTMLInputElement>(campo)
   expect(escrita('Fecha').value).toBe('2027-01-01')
 

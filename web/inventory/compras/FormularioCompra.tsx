@@ -20,6 +20,7 @@ import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 interface FormularioCompraProps {
   readonly bodega: BodegaLeida
   readonly onRegistrada: () => void
+  readonly releer: () => unknown
 }
 
 interface FormaCompra {
@@ -42,10 +43,10 @@ const compraNueva = (): FormaCompra => ({
 })
 
 /** What a supplier has brought to the warehouse. */
-export function FormularioCompra({ bodega, onRegistrada }: FormularioCompraProps) {
+export function FormularioCompra({ bodega, onRegistrada, releer }: FormularioCompraProps) {
   const [forma, setForma] = useState(compraNueva)
   const [registrando, setRegistrando] = useState(false)
-  const enviar = useEnvioUnico()
+  const enviar = useEnvioUnico(releer)
   const cambiar = (cambios: Partial<FormaCompra>) => setForma({ ...forma, ...cambios })
   const fecha = forma.fecha ?? fechaHoyEnZona()
   usePreguntarPorCambios(forma.factura !== '' || forma.notas !== '' || forma.lineas.some(estaEscrita))

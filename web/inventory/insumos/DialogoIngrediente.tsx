@@ -44,7 +44,7 @@ export function DialogoIngrediente({
   const [forma, setForma] = useState(ingrediente ? formaDe(ingrediente) : INGREDIENTE_NUEVO)
   const [id] = useState(() => ingrediente?.id ?? nuevoUuid())
   const [guardando, setGuardando] = useState(false)
-  const enviar = useEnvioUnico()
+  const enviar = useEnvioUnico(onGuardado)
   const cambiar = (cambios: Partial<FormaIngrediente>) => setForma({ ...forma, ...cambios })
   // The lists tell kilos and litres of what is typed here in grams and millilitres.
   const tieneGrande = unidadesCaptura(forma.unit).length > 1
@@ -57,9 +57,9 @@ export function DialogoIngrediente({
     setGuardando(true)
     const guardado = await guardar(branchId)
     setGuardando(false)
-    if (!guardado) return
-    onCerrar()
+    // After a failure too: without an answer it may be there, and whoever closes the form would make it again.
     onGuardado()
+    if (guardado) onCerrar()
   }
 
   async function guardar(sucursal: string): Promise<boolean> {

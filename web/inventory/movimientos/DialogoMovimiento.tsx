@@ -34,7 +34,7 @@ export function DialogoMovimiento({ ingredientes, branchId, onEnviado, onCerrar 
   // After a lost answer the stock may lack the quantity already. The form must not refuse to send the same movement
   // again because the rest does not suffice.
   const [sinRespuesta, setSinRespuesta] = useState(false)
-  const enviar = useEnvioUnico()
+  const enviar = useEnvioUnico(onEnviado)
   const { volverAVer, aviso } = useLoVisto(async () => void (await onEnviado()))
   const { ingredienteId, tipo, cantidad, unidad, notas } = escrito
   const ingrediente = ingredientes.find(({ id }) => id === ingredienteId)
@@ -65,7 +65,6 @@ export function DialogoMovimiento({ ingredientes, branchId, onEnviado, onCerrar 
     setRegistrando(false)
     if (esCambio(envio)) return
     setSinRespuesta(!envio.hecho && envio.sinRespuesta)
-    void onEnviado()
     if (!envio.hecho) return avisar.error(`Error al registrar movimiento: ${envio.mensaje}`)
     avisar.exito('Movimiento registrado')
     onCerrar()

@@ -1,4 +1,3 @@
-import { SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
 import { borrarFila } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { ClaseDePreparado } from '@/inventory/preparados/ClaseDePreparado.ts'
@@ -20,8 +19,7 @@ export async function borrarPreparado(
 ): Promise<boolean> {
   if (!(await confirmar({ titulo, texto, accion: 'Eliminar', destructiva: true }))) return false
   const error = await borrarFila(tabla, id)
-  // `SIN_FILA`: the preparation is gone already, as the answer to an earlier try got lost.
-  if (error && error.code !== SIN_FILA) {
+  if (error) {
     avisar.error(falla, { descripcion: mensajeDeError(error) })
     return false
   }

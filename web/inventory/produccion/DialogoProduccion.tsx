@@ -30,7 +30,7 @@ export function DialogoProduccion({
 }: DialogoProduccionProps) {
   const [lotes, setLotes] = useState(1)
   const [produciendo, setProduciendo] = useState(false)
-  const enviar = useEnvioUnico()
+  const enviar = useEnvioUnico(onProductionComplete)
   const ids = recipe.ingredients.map(({ ingredient }) => ingredient.id)
   const { datos: existencias, cargar } = useLectura({
     clave: ['produccion', recipe.id, branchId],
@@ -60,12 +60,10 @@ export function DialogoProduccion({
     if (!envio.hecho) {
       // After a lost answer the stock may have been taken already. It is not read again here: what is left would bar
       // the same try from being sent again.
-      if (envio.sinRespuesta) onProductionComplete()
-      else void cargar()
+      if (!envio.sinRespuesta) void cargar()
       return avisar.error('Error al registrar la producción', { descripcion: envio.mensaje })
     }
     avisar.exito(`Producción completada: ${hecho}`)
-    onProductionComplete()
     onCerrar()
   }
 

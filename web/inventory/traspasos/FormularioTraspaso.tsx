@@ -16,6 +16,7 @@ import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 interface FormularioTraspasoProps {
   readonly bodega: BodegaLeida
   readonly onEnviado: () => void
+  readonly releer: () => unknown
 }
 
 interface FormaTraspaso {
@@ -27,11 +28,11 @@ interface FormaTraspaso {
 const traspasoNuevo = (): FormaTraspaso => ({ branch_id: undefined, notas: '', lineas: [lineaVacia()] })
 
 /** Sends goods from the warehouse to a branch. */
-export function FormularioTraspaso({ bodega, onEnviado }: FormularioTraspasoProps) {
+export function FormularioTraspaso({ bodega, onEnviado, releer }: FormularioTraspasoProps) {
   const { branches } = useBranch()
   const [forma, setForma] = useState(traspasoNuevo)
   const [enviando, setEnviando] = useState(false)
-  const enviar = useEnvioUnico()
+  const enviar = useEnvioUnico(releer)
   const cambiar = (cambios: Partial<FormaTraspaso>) => setForma({ ...forma, ...cambios })
   usePreguntarPorCambios(forma.notas !== '' || forma.lineas.some(estaEscrita))
 

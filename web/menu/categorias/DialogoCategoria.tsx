@@ -34,13 +34,14 @@ export function DialogoCategoria({ categoria, categorias, onGuardada, onCerrar }
       ? await cambiarFila('categories', categoria, { name, icon })
       : await crearFila('categories', id, { name, icon, display_order: lugarSiguiente(categorias) })
     setGuardando(false)
+    // After a failure too: without an answer it may be there, and whoever closes the form would make it again.
+    onGuardada()
     if (error) {
       avisar.error('No se pudo guardar', { descripcion: mensajeDeError(error) })
       return
     }
     avisar.exito(categoria ? 'Categoría actualizada' : 'Categoría creada')
     onCerrar()
-    onGuardada()
   }
 
   return (

@@ -1,8 +1,8 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Database } from '@/core/backend/esquema.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
-import { borrarFila, fijarEnFila } from '@/core/backend/filas.ts'
-import { limiteDeEspera, limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
+import { borrarFila, crearFila, fijarEnFila } from '@/core/backend/filas.ts'
+import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { rutaArchivoEmpresa } from '@/core/empresa/rutaArchivoEmpresa.ts'
 import { comprimirImagen } from '@/core/imagenes/comprimirImagen.ts'
 import { subirImagen } from '@/core/imagenes/subirImagen.ts'
@@ -30,11 +30,8 @@ export const comprimirBanner = (archivo: File) => comprimirImagen(archivo, { max
 export async function agregarBanner(archivo: File, sort_order: number): Promise<string> {
   const { blob, info } = await comprimirBanner(archivo)
   const image_url = await subirImagen(CUBO, rutaArchivoEmpresa('banners', `${nuevoUuid()}.jpg`), blob)
-  await clienteBackend
-    .from('menu_banners')
-    .insert({ image_url, sort_order })
-    .abortSignal(limiteDeEspera())
-    .throwOnError()
+  const error = await crearFila('menu_banners', nuevoUuid(), { image_url, sort_order })
+  if (error) throw error
   return info
 }
 

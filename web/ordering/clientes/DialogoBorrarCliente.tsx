@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
 import { borrarFila } from '@/core/backend/filas.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
@@ -37,7 +36,7 @@ export function DialogoBorrarCliente({ cliente, onCambio, onCerrar }: DialogoBor
         avisar.error('No se puede eliminar', { descripcion: error.message })
         return onCerrar()
       }
-      if (error && error.code !== SIN_FILA) throw error
+      if (error) throw error
     } catch {
       avisar.error('Error', { descripcion: 'No se pudo eliminar el cliente' })
       return

@@ -1,6 +1,5 @@
 import { Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { SIN_FILA } from '@/core/backend/codigosDeRechazo.ts'
 import { borrarFila, fijarEnFila } from '@/core/backend/filas.ts'
 import { soloCalles } from '@/core/texto/soloCalles.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
@@ -37,9 +36,7 @@ export function DireccionesCliente({ cliente, onCambio }: DireccionesClienteProp
     setOcupada(id)
     const error = await borrarFila('customer_addresses', id)
     setOcupada(null)
-    if (error && error.code !== SIN_FILA) {
-      return avisar.error('Error', { descripcion: 'No se pudo eliminar la dirección' })
-    }
+    if (error) return avisar.error('Error', { descripcion: 'No se pudo eliminar la dirección' })
     avisar.exito('Dirección eliminada')
     setDirecciones((todas) => todas.filter((una) => una.id !== id))
     onCambio()

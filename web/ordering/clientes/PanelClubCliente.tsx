@@ -155,7 +155,7 @@ interface AjusteDeSaldoProps {
 function AjusteDeSaldo({ cliente, ocupado, onOcupado, onAjustado }: AjusteDeSaldoProps) {
   const [monto, setMonto] = useState('')
   const [motivo, setMotivo] = useState('')
-  const enviar = useEnvioUnico()
+  const enviar = useEnvioUnico(onAjustado)
 
   async function ajustar(): Promise<void> {
     const importe = leerImporte(monto)
@@ -173,7 +173,6 @@ function AjusteDeSaldo({ cliente, ocupado, onOcupado, onAjustado }: AjusteDeSald
     avisar.exito('Saldo ajustado')
     setMonto('')
     setMotivo('')
-    onAjustado()
   }
 
   return (

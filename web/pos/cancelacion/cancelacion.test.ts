@@ -75,7 +75,7 @@ test('cancelling stops at the first order that does not go, and tells which ones
   rpc.mockImplementation(async () => mal('Failed to fetch', 0))
   expect(await cancelarPedidos(pedidos, 'Otro', cajero, rpc)).toEqual({
     cancelados: [],
-    error: 'Sin conexión: el pedido no se canceló. Intenta de nuevo.',
+    error: 'No hubo respuesta: quizá ya se canceló. Intenta de nuevo, no se cancela dos veces.',
     errorPin: false,
   })
 })

@@ -75,7 +75,7 @@ export async function cancelarPedidos(
     if (error) {
       return parar(
         esErrorTransitorio(error, status)
-          ? 'Sin conexión: el pedido no se canceló. Intenta de nuevo.'
+          ? 'No hubo respuesta: quizá ya se canceló. Intenta de nuevo, no se cancela dos veces.'
           : error.message.trim() || 'No se pudo cancelar el pedido',
       )
     }

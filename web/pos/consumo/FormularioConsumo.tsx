@@ -27,7 +27,7 @@ export function FormularioConsumo() {
   const { company } = useTenant()
   const { currentBranchId } = useBranch()
   const consultas = useQueryClient()
-  const enviar = useEnvioUnico()
+  const enviar = useEnvioUnico(() => consultas.invalidateQueries({ queryKey: ['consumo-registros'] }))
   const [tipo, setTipo] = useState<TipoConsumo>('personal')
   const [persona, setPersona] = useState('')
   const [motivo, setMotivo] = useState('')
@@ -63,7 +63,6 @@ export function FormularioConsumo() {
     setRegistrando(true)
     const envio = await enviar('registrar_consumo_interno', argumentosDeConsumo(currentBranchId, escrito))
     setRegistrando(false)
-    void consultas.invalidateQueries({ queryKey: ['consumo-registros'] })
     if (!envio.hecho) return avisar.error(envio.mensaje)
     const { registros, valor } = envio.datos as { registros: number; valor: number }
     avisar.exito(

@@ -25,7 +25,11 @@ export class TransferenciaSinRespuesta extends Error {}
 export async function transferirMesa({ branchId, desde, hasta, pedidos }: Transferencia): Promise<void> {
   // Guests may have sat down since the table was chosen, and two accounts at one table cannot be parted again.
   const libres = await leerMesasLibres(branchId)
-  if (!libres.some(({ id }) => id === hasta)) throw new Error('La mesa destino ya tiene cuenta')
+  if (!libres.some(({ id }) => id === hasta)) {
+    // Its own, when an earlier try went through and nobody heard of it.
+    if ((await mesaDe(pedidos[0] ?? '')) === hasta) return
+    throw new Error('La mesa destino ya tiene cuenta')
+  }
   const { data: abiertos } = await clienteBackend
     .from('orders')
     .select('id')
@@ -48,8 +52,8 @@ export async function transferirMesa({ branchId, desde, hasta, pedidos }: Transf
     if (esErrorTransitorio(error, status) && (await mesaDe(pedidoId)) === hasta) return
     throw error
   }
-  // It was charged at another till this very moment.
-  if (data.length === 0) throw new OtraCuenta()
+  // Moved already, by the same request that the browser has sent again; or charged at another till this very moment.
+  if (data.length === 0 && (await mesaDe(pedidoId)) !== hasta) throw new OtraCuenta()
 }
 
 async function mesaDe(pedidoId: string): Promise<string | null> {

@@ -48,7 +48,8 @@ async function abrirEnBackend(
     return null
   }
   if (error.code !== REPETIDA) throw error
-  // The session was opened on another device, or by an earlier press whose answer never came.
+  // The session was opened on another device, by an earlier press whose answer never came, or by this one, which the
+  // browser has sent again.
   const { data: abiertas } = await clienteBackend
     .from('cash_register_sessions')
     .select()
@@ -58,7 +59,7 @@ async function abrirEnBackend(
     .throwOnError()
   const sesion = abiertas.find((abierta) => abierta.branch_id === branchId)
   if (!sesion) throw error
-  return { tipo: 'yaAbierta', sesion }
+  return { tipo: sesion.id === id ? 'abierta' : 'yaAbierta', sesion }
 }
 
 async function abrirAqui(id: string, { userId, branchId, fondo, gestor }: DatosApertura): Promise<Apertura> {

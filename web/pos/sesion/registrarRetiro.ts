@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
 import { marcarSinConexion } from '@/core/conexion/conexion.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
@@ -54,7 +55,8 @@ async function registrarEnBackend(
       branch_id: branchId ?? '',
     })
     .abortSignal(limiteDeEspera())
-  if (!error) return { tipo: 'registrado' }
+  // The browser sends a request again by itself when its connection breaks before the answer: the row is there then.
+  if (!error || error.code === REPETIDA) return { tipo: 'registrado' }
   if (!esErrorTransitorio(error, status)) return fallar(error)
   marcarSinConexion()
   return null
