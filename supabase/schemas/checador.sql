@@ -58,7 +58,10 @@ begin
     raise exception 'No tienes permiso para registrar tu asistencia';
   end if;
   select * into lugar from public.branches b
-  where b.id = p_branch_id and b.id = any (privado.sucursales());
+  where b.id = p_branch_id and (b.id = any (privado.sucursales())
+    -- Whoever was taken out of the branch while at work there still goes home.
+    or p_accion = 'out' and exists (select from public.time_clock_entries t
+      where t.user_id = yo and t.branch_id = b.id and t.clock_out is null and b.company_id = privado.empresa()));
   if lugar.id is null then
     raise exception 'No trabajas en esta sucursal';
   end if;

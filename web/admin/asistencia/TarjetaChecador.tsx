@@ -34,7 +34,7 @@ export function TarjetaChecador({ turno, ahora, onCambio }: TarjetaChecadorProps
   const accion = turno ? 'out' : 'in'
   const lugar = branches.find(({ id }) => id === (turno?.branch_id ?? currentBranchId))
 
-  async function registrarChecada(sucursal = currentBranchId): Promise<void> {
+  async function registrarChecada(sucursal = turno?.branch_id ?? currentBranchId): Promise<void> {
     if (!sucursal) return avisar.error('Selecciona una sucursal')
     setRegistrando(true)
     const punto = turno ? null : await pedirUbicacion()
@@ -89,7 +89,7 @@ export function TarjetaChecador({ turno, ahora, onCambio }: TarjetaChecadorProps
         size="lg"
         variant={turno ? 'destructive' : 'default'}
         ocupado={registrando}
-        disabled={recienCambiado}
+        disabled={recienCambiado || (!turno && !currentBranchId)}
         onClick={() => void registrarChecada()}
         className="mt-3 w-full max-w-xs"
       >

@@ -1,17 +1,20 @@
-import { Fragment, type ReactNode, useState } from 'react'
+import { Fragment, type ReactNode, useEffect, useMemo, useState } from 'react'
 import { Navigate } from 'react-router'
 import { decidirAcceso } from '@/app/rutas/decidirAcceso.ts'
 import { CuentaSinAcceso } from '@/core/sesion/CuentaSinAcceso.tsx'
 import type { Rol } from '@/core/sesion/Rol.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useEsPlataforma } from '@/core/sesion/useEsPlataforma.ts'
-import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { ContextoSucursal, useBranch } from '@/core/sucursal/useBranch.ts'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 
 interface RoleGuardProps {
   readonly allowedRoles: readonly Rol[]
   /** The screen serves all branches alike, and stays as it is when the person changes to another one. */
   readonly paraTodas?: boolean
+  /** Something is settled or read back there, and the administration can choose branches that have closed. */
+  readonly conCerradas?: boolean
+  readonly sinSucursal?: boolean
   readonly children: ReactNode
 }
 
@@ -25,9 +28,14 @@ const EN_UNA_SUCURSAL: readonly (string | null)[] = [
 ] satisfies Rol[]
 
 /** Shows a staff screen to the roles that it is meant for, and takes everybody else to where their work is. */
-export function RoleGuard({ allowedRoles, paraTodas, children }: RoleGuardProps) {
+export function RoleGuard({ allowedRoles, paraTodas, conCerradas, sinSucursal, children }: RoleGuardProps) {
   const { user, role, companyId, loading, roleLoading } = useAuth()
-  const { currentBranchId, loading: buscandoSucursal } = useBranch()
+  const sucursal = useBranch()
+  const { currentBranch, currentBranchId, loading: buscandoSucursal } = sucursal
+  const elegibles = useMemo(
+    () => (conCerradas ? { ...sucursal, branches: [...sucursal.branches, ...sucursal.cerradas] } : sucursal),
+    [conCerradas, sucursal],
+  )
   const cambiosDeSucursal = useCambiosDeSucursal(currentBranchId)
   const cargando = loading || (user !== null && roleLoading)
   const esPlataforma = useEsPlataforma()
@@ -43,11 +51,23 @@ export function RoleGuard({ allowedRoles, paraTodas, children }: RoleGuardProps)
     case 'rolDesconocido':
       return <CuentaSinAcceso />
     case 'pasar':
-      if (!currentBranchId && !buscandoSucursal && EN_UNA_SUCURSAL.includes(role)) {
+      if (!sinSucursal && !currentBranchId && !buscandoSucursal && EN_UNA_SUCURSAL.includes(role)) {
         return <CuentaSinAcceso falta="una sucursal" />
       }
-      return <Fragment key={paraTodas ? 'todas' : cambiosDeSucursal}>{children}</Fragment>
+      if (currentBranch && !currentBranch.is_active && !conCerradas) return <VolverALaAbierta />
+      return (
+        <ContextoSucursal value={elegibles}>
+          <Fragment key={paraTodas ? 'todas' : cambiosDeSucursal}>{children}</Fragment>
+        </ContextoSucursal>
+      )
   }
+}
+
+/** In a closed branch nobody sells: whoever comes from its books works on where they did before. */
+function VolverALaAbierta() {
+  const { setCurrentBranch } = useBranch()
+  useEffect(() => setCurrentBranch(null), [setCurrentBranch])
+  return <PaginaCargando />
 }
 
 /**

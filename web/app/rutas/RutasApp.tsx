@@ -43,23 +43,30 @@ export function RutasApp() {
         {/* What the settings tell people to type on a kitchen's tablet. */}
         <Route path="/cocina" element={<Navigate to="/pos/cocina" replace />} />
 
-        {RUTAS_DEL_PERSONAL.map(({ path, roles, paraTodas, Pantalla, Antesala }) => (
-          <Route
-            key={path}
-            path={path}
-            element={
-              roles ? (
-                <RoleGuard allowedRoles={roles} paraTodas={paraTodas}>
-                  <Antesala>
-                    <Pantalla />
-                  </Antesala>
-                </RoleGuard>
-              ) : (
-                <Pantalla />
-              )
-            }
-          />
-        ))}
+        {RUTAS_DEL_PERSONAL.map(
+          ({ path, roles, paraTodas, conCerradas, sinSucursal, Pantalla, Antesala }) => (
+            <Route
+              key={path}
+              path={path}
+              element={
+                roles ? (
+                  <RoleGuard
+                    allowedRoles={roles}
+                    paraTodas={paraTodas}
+                    conCerradas={conCerradas}
+                    sinSucursal={sinSucursal}
+                  >
+                    <Antesala>
+                      <Pantalla />
+                    </Antesala>
+                  </RoleGuard>
+                ) : (
+                  <Pantalla />
+                )
+              }
+            />
+          ),
+        )}
         {Muestra && <Route path="/pos/_ui" element={<Muestra />} />}
         <Route path="*" element={<PaginaNoEncontrada />} />
       </Routes>

@@ -12,6 +12,10 @@ interface RutaDelPersonal {
   readonly Antesala: ComponentType<{ children: ReactNode }>
   /** Whether it serves all branches alike, whichever the person works in. */
   readonly paraTodas: boolean
+  /** Whether the administration finds closed branches there: to settle something, or to read it back. */
+  readonly conCerradas: boolean
+  /** Whether somebody whose branch has closed, or who was taken out of it, still has something to do there. */
+  readonly sinSucursal: boolean
 }
 
 const ADMINISTRACION: readonly Rol[] = ['admin', 'co_admin']
@@ -48,7 +52,7 @@ export const RUTAS_DEL_PERSONAL: readonly RutaDelPersonal[] = [
   ruta('/pos/cocina', null, () => import('@/kitchen/Cocina.tsx')),
   ruta('/pos/areas-admin', ADMINISTRACION, () => import('@/kitchen/AreasAdmin.tsx')),
   ruta('/pos/menu-admin', ADMINISTRACION, () => import('@/menu/MenuAdmin.tsx')),
-  ruta('/pos/inventario', ADMINISTRACION, () => import('@/inventory/Inventario.tsx')),
+  ruta('/pos/inventario', ADMINISTRACION, () => import('@/inventory/Inventario.tsx'), { conCerradas: true }),
   ruta('/pos/bodega', ADMINISTRACION, () => import('@/inventory/Bodega.tsx')),
   ruta('/pos/encargado', ['encargado'], () => import('@/inventory/Encargado.tsx')),
   ruta('/pos/clientes', ADMINISTRACION, () => import('@/ordering/Clientes.tsx')),
@@ -59,15 +63,19 @@ export const RUTAS_DEL_PERSONAL: readonly RutaDelPersonal[] = [
   ruta('/pos/manuales', ADMINISTRACION, () => import('@/admin/Manuales.tsx')),
   ruta('/pos/checklists', ADMINISTRACION, () => import('@/admin/Checklists.tsx')),
   ruta('/pos/mis-checklists', EN_SUCURSAL, () => import('@/admin/MisChecklists.tsx')),
-  ruta('/pos/checador', EN_SUCURSAL, () => import('@/admin/Checador.tsx')),
-  ruta('/pos/contabilidad', ADMINISTRACION, () => import('@/finance/Contabilidad.tsx')),
+  ruta('/pos/checador', EN_SUCURSAL, () => import('@/admin/Checador.tsx'), { sinSucursal: true }),
+  ruta('/pos/contabilidad', ADMINISTRACION, () => import('@/finance/Contabilidad.tsx'), {
+    conCerradas: true,
+  }),
   ruta(
     '/pos/inversionista',
     [...ADMINISTRACION, 'inversionista'],
     () => import('@/finance/Inversionista.tsx'),
   ),
-  ruta('/pos/reportes', ADMINISTRACION, () => import('@/reports/Reportes.tsx')),
-  ruta('/pos/inteligencia', ADMINISTRACION, () => import('@/reports/Inteligencia.tsx')),
+  ruta('/pos/reportes', ADMINISTRACION, () => import('@/reports/Reportes.tsx'), { conCerradas: true }),
+  ruta('/pos/inteligencia', ADMINISTRACION, () => import('@/reports/Inteligencia.tsx'), {
+    conCerradas: true,
+  }),
   ruta('/pos/sitio-web', ADMINISTRACION, () => import('@/builder/SitioWeb.tsx')),
   ruta('/pos/bienvenida', ['admin'], () => import('@/platform/Bienvenida.tsx')),
 ]
@@ -76,7 +84,12 @@ function ruta(
   path: string,
   roles: readonly Rol[] | null,
   importar: () => Promise<{ default: ComponentType }>,
-  { Antesala = Fragment, paraTodas = false }: Partial<Pick<RutaDelPersonal, 'Antesala' | 'paraTodas'>> = {},
+  {
+    Antesala = Fragment,
+    paraTodas = false,
+    conCerradas = false,
+    sinSucursal = false,
+  }: Partial<Pick<RutaDelPersonal, 'Antesala' | 'paraTodas' | 'conCerradas' | 'sinSucursal'>> = {},
 ): RutaDelPersonal {
-  return { path, roles, Pantalla: cargaPerezosa(importar), Antesala, paraTodas }
+  return { path, roles, Pantalla: cargaPerezosa(importar), Antesala, paraTodas, conCerradas, sinSucursal }
 }

@@ -14,9 +14,10 @@ export function OpcionesDeSucursal() {
     <>
       <MenuTitulo>Sucursal activa</MenuTitulo>
       <MenuSeparador />
-      {branches.map(({ id, name }) => (
+      {branches.map(({ id, name, is_active }) => (
         <MenuOpcion key={id} elegida={id === currentBranchId} onSelect={() => void elegir(id)}>
           {name}
+          {!is_active && ' (cerrada)'}
         </MenuOpcion>
       ))}
     </>

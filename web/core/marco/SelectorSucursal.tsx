@@ -7,13 +7,16 @@ import { Menu, MenuContenido, MenuDisparador } from '@/ui/Menu.tsx'
 /** The branch that the person works in, and the way to another one. */
 export function SelectorSucursal() {
   const { branches, currentBranch } = useBranch()
-  if (!currentBranch) return null
+  if (!currentBranch && branches.length === 0) return null
 
-  if (branches.length < 2) {
+  const nombre = currentBranch
+    ? `${currentBranch.name}${currentBranch.is_active ? '' : ' (cerrada)'}`
+    : 'Elige una sucursal'
+  if (branches.length < 2 && currentBranch) {
     return (
       <span className="hidden h-9 items-center gap-2 rounded-full bg-muted px-3.5 text-sm md:inline-flex">
         <Store aria-hidden className="size-4 text-muted-foreground" />
-        {currentBranch.name}
+        {nombre}
       </span>
     )
   }
@@ -23,11 +26,11 @@ export function SelectorSucursal() {
       <MenuDisparador asChild>
         <Button
           variant="ghost"
-          aria-label={`Sucursal activa: ${currentBranch.name}`}
+          aria-label={`Sucursal activa: ${nombre}`}
           className="max-md:size-11 max-md:px-0 max-md:text-base"
         >
           <Store aria-hidden />
-          <span className="hidden max-w-48 truncate md:inline">{currentBranch.name}</span>
+          <span className="hidden max-w-48 truncate md:inline">{nombre}</span>
           <ChevronDown aria-hidden className="hidden text-muted-foreground md:inline" />
         </Button>
       </MenuDisparador>

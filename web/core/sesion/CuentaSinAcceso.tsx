@@ -1,4 +1,5 @@
 import { UserRoundX } from 'lucide-react'
+import { Link } from 'react-router'
 import { esSitioPlataforma } from '@/core/dominio/esSitioPlataforma.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { Button } from '@/ui/Button.tsx'
@@ -24,6 +25,11 @@ export function CuentaSinAcceso({ falta = 'un puesto' }: CuentaSinAccesoProps) {
               : ''
           }`}
         >
+          {falta === 'una sucursal' && (
+            <Button asChild variant="outline">
+              <Link to="/pos/checador">Registrar mi salida</Link>
+            </Button>
+          )}
           <Button onClick={signOut}>Cerrar Sesión</Button>
         </EstadoVacio>
       </Tarjeta>

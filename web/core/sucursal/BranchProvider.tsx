@@ -37,7 +37,8 @@ export function BranchProvider({ children }: { readonly children: ReactNode }) {
   const loading = sesion.loading || sesion.roleLoading || cargando
   const valor = useMemo(
     () => ({
-      branches: lista,
+      branches: lista.filter(({ is_active }) => is_active),
+      cerradas: lista.filter(({ is_active }) => !is_active),
       currentBranch: actual,
       currentBranchId: elegida,
       setCurrentBranch: elegir,

@@ -14,7 +14,7 @@ export interface Puesto {
 
 const COLUMNAS = 'id,name,slug,timezone,is_active,whatsapp,address,phone,lat,lng'
 
-/** The branches in which a person may work; null when nobody can tell. */
+/** The branches in which a person may work, for the administration also those that have closed; null when nobody can tell. */
 export async function leerSucursales(puesto: Puesto, sinConexion: boolean): Promise<Sucursal[] | null> {
   const guardadas = sucursalesDelPermiso(puesto)
   if (sinConexion && guardadas) return guardadas
@@ -28,7 +28,11 @@ export async function leerSucursales(puesto: Puesto, sinConexion: boolean): Prom
     case 'rechazada':
       return guardadas
     case 'contestada':
-      guardarSucursalesEnPermiso(puesto.userId, puesto.companyId, respuesta.sucursales)
+      guardarSucursalesEnPermiso(
+        puesto.userId,
+        puesto.companyId,
+        respuesta.sucursales.filter(({ is_active }) => is_active),
+      )
       return respuesta.sucursales
   }
 }
@@ -38,7 +42,6 @@ async function todas(companyId: string, limite: AbortSignal) {
     .from('branches')
     .select(COLUMNAS)
     .eq('company_id', companyId)
-    .eq('is_active', true)
     .order('display_order')
     .order('name')
     .abortSignal(limite)

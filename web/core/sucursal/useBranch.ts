@@ -5,9 +5,12 @@ import type { Servicio } from '@/core/fechas/jornada.ts'
 export interface ValorSucursal {
   /** The branches in which the signed-in person may work. */
   readonly branches: readonly Sucursal[]
+  /** Those that have closed, for the administration. Screens on which something is settled or read back add them to `branches`. */
+  readonly cerradas: readonly Sucursal[]
   readonly currentBranch: Sucursal | null
   readonly currentBranchId: string | null
-  readonly setCurrentBranch: (id: string) => void
+  /** Null: the one in which they worked last. */
+  readonly setCurrentBranch: (id: string | null) => void
   /** What tells which day the branch serves; see `useJornada`. */
   readonly servicio: Servicio | null
   readonly loading: boolean

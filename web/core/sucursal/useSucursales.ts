@@ -5,6 +5,8 @@ import type { Sucursal } from '@/core/empresa/Sucursal.ts'
 import { leerSucursales, type Puesto } from '@/core/sucursal/leerSucursales.ts'
 import { elegirSucursal, recordarSucursal, sucursalesRecordadas } from '@/core/sucursal/sucursalElegida.ts'
 
+const abierta = ({ is_active }: Sucursal) => is_active
+
 interface Sucursales {
   /** Whose branches these are: one person's in one restaurant. */
   readonly de: string
@@ -34,8 +36,12 @@ export function useSucursales(puesto: Puesto | null, sinConexion: boolean) {
         // A failed reading takes nobody's branch away.
         const nuevas = lista ?? suyas.lista
         // Closed meanwhile: a till that went on in another branch by itself would sell there without a word.
-        if (alDia && suyas.elegida && !nuevas.some(({ id }) => id === suyas.elegida)) return previas
-        const elegida = elegirSucursal(nuevas, [suyas.elegida, ...recordadas])
+        const suya = nuevas.find(({ id }) => id === suyas.elegida)
+        const enLibros = suya && !abierta(suya) && suyas.lista.some((una) => una.id === suya.id && !abierta(una))
+        if (alDia && suyas.elegida && !enLibros && !suya?.is_active) return previas
+        const elegida = enLibros
+          ? suya.id
+          : elegirSucursal(nuevas.filter(abierta), [suyas.elegida, ...recordadas])
         const leidas = { de, lista: nuevas, elegida, completa: lista !== null }
         return JSON.stringify(leidas) === JSON.stringify(previas) ? previas : leidas
       })
@@ -49,12 +55,21 @@ export function useSucursales(puesto: Puesto | null, sinConexion: boolean) {
   useReintento(!actuales.completa, cargar)
 
   const actual = actuales.lista.find(({ id }) => id === actuales.elegida) ?? null
-  const idActual = actual?.id
+  // Whoever has looked into the books of a closed branch works in an open one.
+  const idActual = actual?.is_active ? actual.id : null
   useEffect(() => {
     if (puesto && idActual) recordarSucursal(puesto, idActual)
   }, [puesto, idActual])
 
-  const elegir = useCallback((id: string) => setLeidas((previas) => ({ ...previas, elegida: id })), [])
+  const elegir = useCallback(
+    (id: string | null) =>
+      setLeidas((previas) => ({
+        ...previas,
+        elegida:
+          id ?? elegirSucursal(previas.lista.filter(abierta), puesto ? sucursalesRecordadas(puesto) : []),
+      })),
+    [puesto],
+  )
   // Nobody is told that they have no branch before somebody has said so.
   const sinSaber = leidas.de !== de || (!leidas.completa && leidas.lista.length === 0)
   return { ...actuales, actual, cargando: puesto !== null && sinSaber, elegir, cargar }

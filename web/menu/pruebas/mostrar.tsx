@@ -26,6 +26,7 @@ export function mostrar(contenido: ReactNode) {
       <ContextoSucursal
         value={{
           branches: [centro],
+          cerradas: [],
           currentBranch: centro,
           currentBranchId: centro.id,
           servicio: null,
