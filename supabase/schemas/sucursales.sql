@@ -128,6 +128,31 @@ begin
 end $$;
 grant execute on function public.cambiar_pagina_de_sucursal to authenticated;
 
+-- What a branch that closes leaves behind: open drawers and accounts, guests who have paid on the site and would wait for
+-- nothing, people who work nowhere else, and whether the site has no other branch that takes orders.
+create function public.lo_que_deja_sucursal(p_branch uuid) returns jsonb
+language plpgsql stable security definer set search_path = ''
+as $$
+begin
+  perform privado.exigir(p_branch, 'admin', 'co_admin');
+  return jsonb_build_object(
+    'cajas', (select count(*) from public.cash_register_sessions s where s.branch_id = p_branch and s.status = 'open'),
+    'cuentas', (select count(*) from public.orders o
+      where o.branch_id = p_branch and o.status not in ('pagado', 'cancelado') and not o.paid_online),
+    'pagados', (select coalesce(jsonb_agg(jsonb_build_object('id', o.id, 'numero', o.order_number, 'nombre', o.customer_name,
+        'total', o.total - o.discount_amount) order by o.created_at, o.id), '[]')
+      from public.orders o where o.branch_id = p_branch and o.status not in ('pagado', 'cancelado') and o.paid_online
+        and not exists (select from public.delivery_assignments a where a.order_id = o.id and a.status = 'delivered')),
+    'sin_sucursal', (select count(*) from public.user_branches u join public.user_roles r using (user_id)
+      where u.branch_id = p_branch and r.company_id = privado.empresa() and r.role not in ('admin', 'co_admin', 'inversionista', 'call_center')
+        and privado.puede_entrar(u.user_id) and not exists (select from public.user_branches o join public.branches b on b.id = o.branch_id
+          where o.user_id = u.user_id and b.id <> p_branch and b.is_active)),
+    'sitio_sin_pedidos', exists (select from privado.business_settings a where a.branch_id = p_branch and a.web_enabled)
+      and not exists (select from privado.business_settings a join public.branches b on b.id = a.branch_id
+        where b.company_id = privado.empresa() and b.id <> p_branch and b.is_active and a.web_enabled));
+end $$;
+grant execute on function public.lo_que_deja_sucursal to authenticated;
+
 -- Takes away a branch in which nothing has happened, with its settings. What counts as history refers to its branch
 -- without going along with it; these tables do go along, and are asked for here.
 create function public.eliminar_sucursal(p_branch uuid) returns void

@@ -159,6 +159,7 @@ export const lecturas: Lecturas = {
     kds_confirmar: cocina,
     kds_pines_admin: administracion,
     libro_de_clientes: administracion,
+    lo_que_deja_sucursal: administracion,
     mis_sucursales_inversion: [...administracion, 'inversionista'],
     onboarding_estado: personal,
     panel_inversionista: [...administracion, 'inversionista'],

@@ -49,7 +49,9 @@ export function DialogoUsuario({
   const [guardando, setGuardando] = useState(false)
   const cambiar = (cambios: Partial<FormaUsuario>) => onForma({ ...forma, ...cambios })
   const nuevo = colaborador === null
-  const eligeSucursales = branches.length > 1
+  // Of one branch there is nothing to choose, unless he still belongs to another that has closed.
+  const eligeSucursales =
+    branches.length > 1 || branches.some(({ id }) => colaborador && !colaborador.sucursales.includes(id))
   const correo = forma.email.trim().toLowerCase()
   const cambiaMiCorreo =
     colaborador?.id === user?.id && correo !== '' && correo !== colaborador?.email?.toLowerCase()

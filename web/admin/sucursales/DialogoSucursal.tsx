@@ -8,7 +8,11 @@ import {
   revisarSucursal,
   slugDe,
 } from '@/admin/sucursales/FormularioSucursal.ts'
-import { loQueSigueAbierto } from '@/admin/sucursales/loQueSigueAbierto.ts'
+import {
+  cancelarPagados,
+  loQueSigueAbierto,
+  renglonesDeLoAbierto,
+} from '@/admin/sucursales/loQueSigueAbierto.ts'
 import { PaginaPublica } from '@/admin/sucursales/PaginaPublica.tsx'
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
 import { zonasParaSucursal } from '@/admin/sucursales/zonasParaSucursal.ts'
@@ -75,15 +79,29 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
     if (sucursal?.is_active && !forma.is_active) {
       // The switch is easily hit while scrolling, and then nobody of the branch can sell any more.
       setGuardando(true)
-      const abierto = await loQueSigueAbierto(id)
+      const queda = await loQueSigueAbierto(id).catch((causa: unknown) => {
+        avisar.error('No se pudo ver qué sigue abierto en ella', { descripcion: mensajeDeError(causa) })
+      })
       setGuardando(false)
+      if (!queda) return
+      const lista = renglonesDeLoAbierto(queda)
       const seguro = await confirmar({
         titulo: `¿Desactivar ${sucursal.name}?`,
-        texto: `${abierto && `${abierto} `}Nadie podrá cobrar ni tomar pedidos en ella, y el sitio deja de mostrarla. Puedes activarla otra vez aquí mismo.`,
+        texto:
+          'Nadie podrá cobrar ni tomar pedidos en ella, y el sitio deja de mostrarla. Puedes activarla otra vez aquí mismo.',
+        ...(lista.length > 0 && { lista }),
         accion: 'Desactivar',
         destructiva: true,
       })
       if (!seguro) return
+      setGuardando(true)
+      const sinCancelar = await cancelarPagados(queda.pagados)
+      if (sinCancelar) {
+        setGuardando(false)
+        return avisar.error('Un pedido pagado no se pudo cancelar, y la sucursal sigue abierta', {
+          descripcion: mensajeDeError(sinCancelar),
+        })
+      }
     } else if (sucursal?.pagina && !forma.publicar) {
       const seguro = await confirmar({
         titulo: `¿Quitar la página de ${sucursal.name}?`,

@@ -5838,6 +5838,10 @@ export type Database = {
         Args: { p_clientes?: string[] | null; p_busca?: string | null }
         Returns: { id: string | null; name: string | null; phone: string | null; email: string | null; notes: string | null; user_id: string | null; source: string | null; acepta_promos: boolean | null; created_at: string | null; addresses: Json | null; pedidos: number | null; gastado: number | null; ultimo: string | null }[]
       }
+      lo_que_deja_sucursal: {
+        Args: { p_branch: string }
+        Returns: { cajas: Json; cuentas: Json; pagados: Json; sin_sucursal: Json; sitio_sin_pedidos: Json } | null
+      }
       mis_sucursales_inversion: {
         Args: Record<PropertyKey, never>
         Returns: { id: string | null; nombre: string | null }[]

@@ -57,14 +57,17 @@ export function ListaRecurrente({
   onTerminar,
   children,
 }: ListaRecurrenteProps) {
-  const { currentBranchId } = useBranch()
+  const { currentBranch, currentBranchId } = useBranch()
+  const cerrada = currentBranch?.is_active === false
   return (
     <Seccion
       titulo={titulo}
       descripcion={
         <>
           Total mensual estimado:{' '}
-          <strong className="font-semibold text-foreground tabular-nums">{formatearMoneda(total)}</strong>
+          <strong className="font-semibold text-foreground tabular-nums">
+            {formatearMoneda(cerrada ? 0 : total)}
+          </strong>
           {deQue}
           <br />
           Lista informativa: la ganancia solo descuenta los pagos registrados abajo.
@@ -122,8 +125,8 @@ export function ListaRecurrente({
                   </Celda>
                 ))}
                 <Celda className="@max-3xl:order-1 @max-3xl:p-0">
-                  <ChipEstado tono={linea.activo ? 'exito' : 'neutro'}>
-                    {linea.activo ? 'Activo' : 'Inactivo'}
+                  <ChipEstado tono={linea.activo && !cerrada ? 'exito' : 'neutro'}>
+                    {linea.activo && !cerrada ? 'Activo' : 'Inactivo'}
                   </ChipEstado>
                 </Celda>
                 <Celda className="py-1.5 @max-3xl:order-3 @max-3xl:ml-auto @max-3xl:p-0">
