@@ -37,7 +37,8 @@ export function useSucursales(puesto: Puesto | null, sinConexion: boolean) {
         const nuevas = lista ?? suyas.lista
         // Closed meanwhile: a till that went on in another branch by itself would sell there without a word.
         const suya = nuevas.find(({ id }) => id === suyas.elegida)
-        const enLibros = suya && !abierta(suya) && suyas.lista.some((una) => una.id === suya.id && !abierta(una))
+        const enLibros =
+          suya && !abierta(suya) && suyas.lista.some((una) => una.id === suya.id && !abierta(una))
         if (alDia && suyas.elegida && !enLibros && !suya?.is_active) return previas
         const elegida = enLibros
           ? suya.id
