@@ -53,6 +53,15 @@ test('a second branch opens like the first, which keeps its terminals and its pl
       [id],
     )
   expect(await leer(casa.centro)).toMatchObject([{ pagina: {}, mp_terminales: ['T1'] }])
+  // What somebody has switched off stays so.
+  for (const [id, pagina] of [
+    [casa.centro, null],
+    [nueva, null],
+    [nueva, { zona: 'Norte' }],
+  ] as const) {
+    await admin.from('branches').update({ pagina }).eq('id', id)
+  }
+  expect(await leer(casa.centro)).toMatchObject([{ pagina: null }])
   // What a terminal charged stays where it stood, also when it is written down elsewhere without a word here.
   await admin
     .from('branches')

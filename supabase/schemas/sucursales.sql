@@ -18,9 +18,9 @@ end $$;
 create trigger equipar_la_nueva after insert on public.branches
   for each row when (current_user = 'authenticated') execute function privado.equipar_la_nueva();
 
--- What a restaurant's only branch need not say is written down for it when a second one opens: which terminals are its own,
--- or their fees would leave its books, those of past months too; and that guests find it on the site, where the new one's
--- page would pass for the whole list. What was charged before it sold here may have been charged where the new one stands.
+-- A restaurant's only branch need not say which card terminals are its own. When a second one opens this is written down for
+-- it, or their fees would leave its books, those of past months too. What was charged before it sold here may have been
+-- charged where the new one stands.
 create function privado.decir_lo_de_la_unica() returns trigger language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -37,16 +37,32 @@ begin
         select unnest(b.mp_terminales)
         union select c.terminal from public.mp_cobros c
           where c.company_id = new.company_id and c.terminal is not null and c.fecha > unica.desde
-        except select unnest(new.mp_terminales)),
-      pagina = case when new.pagina is not null and b.is_active and b.address <> '' and a.pickup_enabled
-        then coalesce(b.pagina, b.pagina_apagada, '{}') else b.pagina end
-    from privado.business_settings a
-    where b.id = unica.id and a.branch_id = b.id;
+        except select unnest(new.mp_terminales))
+    where b.id = unica.id;
   end if;
   return null;
 end $$;
 create trigger decir_lo_de_la_unica after insert on public.branches
   for each row execute function privado.decir_lo_de_la_unica();
+
+-- Until a branch has a page, the site leads guests to the restaurant's address, where its first branch is. The first page would
+-- pass for the whole list. One that somebody has switched off stays so, and so does a kitchen to which no guest comes.
+create function privado.abrir_la_pagina_de_la_primera() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  update public.branches b set pagina = '{}'
+  from privado.business_settings a
+  where b.id = (select p.id from public.branches p where p.company_id = new.company_id order by p.created_at, p.id limit 1)
+    and b.id <> new.id and b.pagina is null and b.pagina_apagada is null and b.is_active and b.address <> ''
+    and a.branch_id = b.id and a.pickup_enabled
+    and not exists (select from public.branches o
+      where o.company_id = new.company_id and o.id <> new.id and o.pagina is not null);
+  return null;
+end $$;
+create trigger abrir_la_pagina_de_la_primera after insert on public.branches
+  for each row when (new.pagina is not null) execute function privado.abrir_la_pagina_de_la_primera();
+create trigger abrir_la_pagina_al_encender after update of pagina on public.branches
+  for each row when (old.pagina is null and new.pagina is not null) execute function privado.abrir_la_pagina_de_la_primera();
 
 -- A terminal stands in one branch: written down in two, its fees would lower the profit of both. What it charged stays where
 -- it stood, as when somebody takes it out there by hand.
