@@ -513,6 +513,10 @@ describe('the warehouse', () => {
     await expect(comprar([{ ingredient_id: harina, cantidad: 1, costo_unitario: 'NaN' }])).rejects.toThrow(
       'costos',
     )
+    // Written down by hand it goes as far.
+    const admin = local.servidor.cliente(await local.servidor.token(local.cuentas.admin))
+    await admin.from('ingredients').update({ cost_per_unit: 0.2 }).eq('id', harina).throwOnError()
+    expect(await costos()).toEqual([0.2, 0.4, 6])
   })
 
   test('gives no more than it has, and only for a reason', async () => {

@@ -540,7 +540,8 @@ begin
     where p.resultado is not null
   )
   select array_agg(id) into faltan from derivados;
-  perform from public.ingredients g where g.id = any (faltan) order by g.id for no key update;
+  -- What has changed comes first: whoever changes it has its row already.
+  perform from public.ingredients g where g.id = any (faltan) order by g.id <> all (comprados), g.id for no key update;
 
   update public.ingredients g set cost_per_unit = s.costo_promedio from public.bodega_stock s
   where g.id = any (comprados) and s.bodega_id = bodega and s.ingredient_id = g.id;
@@ -557,6 +558,17 @@ begin
     where g.id = any (listos);
   end loop;
 end $$;
+
+-- A cost that somebody writes down by hand goes as far as one that was paid.
+create function privado.llevar_costo_escrito() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.llevar_costos(null, array[new.id]);
+  return null;
+end $$;
+create trigger llevar_costo_escrito after update of cost_per_unit on public.ingredients for each row
+  when (new.cost_per_unit is distinct from old.cost_per_unit and current_user = 'authenticated')
+  execute function privado.llevar_costo_escrito();
 
 create function public.bodega_registrar_compra(p_bodega uuid, p_items jsonb, p_actualizar_costo boolean,
   p_supplier uuid default null, p_fecha date default null, p_factura text default null, p_notas text default null,

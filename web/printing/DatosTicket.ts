@@ -32,8 +32,10 @@ export interface DatosTicket {
     readonly envio: number
     readonly descuento: number
     readonly motivoDescuento: string | null
+    /** What a loyalty balance has paid. */
+    readonly saldo: number
     readonly propina: number
-    /** What is charged: the lines less the discount, with the delivery fee and the tip. */
+    /** What is charged: the lines less discount and balance, with the delivery fee and the tip. */
     readonly total: number
   }
   /** Whoever hands the food over must not ask for the total. */

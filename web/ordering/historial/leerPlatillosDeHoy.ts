@@ -13,7 +13,7 @@ export async function leerPlatillosDeHoy(ids: readonly string[]): Promise<Platil
   const [platillos, proteinas, armados] = await Promise.all([
     clienteBackend
       .from('products')
-      .select('id, image_url, price')
+      .select('id, name, image_url, price')
       .eq('company_id', idEmpresaActual() ?? '')
       .in('id', ids)
       .abortSignal(limite)
@@ -36,7 +36,7 @@ export async function leerPlatillosDeHoy(ids: readonly string[]): Promise<Platil
   ])
   return {
     platillos: new Map(
-      platillos.data.map(({ id, image_url, price }) => [id, { image_url, price: Number(price) }]),
+      platillos.data.map(({ id, price, ...platillo }) => [id, { ...platillo, price: Number(price) }]),
     ),
     proteinas: agrupar(
       proteinas.data.map((proteina) => ({ ...proteina, price: Number(proteina.price) })),

@@ -4,8 +4,8 @@ import type { RenglonDelCliente } from '@/ordering/seguimiento/PedidoDelCliente.
 
 const HOY: PlatillosDeHoy = {
   platillos: new Map([
-    ['ramen', { image_url: 'ramen.webp', price: 80 }],
-    ['te', { image_url: null, price: 55 }],
+    ['ramen', { name: 'Ramen', image_url: 'ramen.webp', price: 80 }],
+    ['te', { name: 'Té', image_url: null, price: 55 }],
   ]),
   proteinas: new Map([
     [
@@ -45,9 +45,10 @@ test('a dish comes back with its protein at the price of today', () => {
     sinProteina: 0,
     porArmar: 0,
   })
-  expect(repetir('te', 'Té (frío)').agregados).toEqual([
-    { product: { id: 'te', name: 'Té (frío)', price: 55, image_url: null }, quantity: 2, notes: '' },
-  ])
+  const te = { product: { id: 'te', name: 'Té', price: 55, image_url: null }, quantity: 2 }
+  const enPromocion = (notes: string) => repetir('te', 'Té (GRATIS - Té 2x1)', { notes }).agregados
+  expect(enPromocion('Promoción: Té 2x1')).toEqual([{ ...te, notes: '' }])
+  expect(enPromocion('Promoción: Té 2x1 | Frío')).toEqual([{ ...te, notes: 'Frío' }])
 })
 
 test('what has to be chosen anew is counted, and what is no dish any more is left out', () => {

@@ -3,12 +3,15 @@ import type { Agregado } from '@/site/carrito/Carrito.ts'
 
 /** What the dishes of an old order are today. */
 export interface PlatillosDeHoy {
-  readonly platillos: ReadonlyMap<string, Pick<Agregado['product'], 'image_url' | 'price'>>
+  readonly platillos: ReadonlyMap<string, Pick<Agregado['product'], 'name' | 'image_url' | 'price'>>
   /** The proteins that each dish is sold with now. */
   readonly proteinas: ReadonlyMap<string, readonly NonNullable<Agregado['protein']>[]>
   /** Dishes that the buyer puts together himself. */
   readonly armados: ReadonlySet<string>
 }
+
+/** What the kitchen has read of the promotion, before the guest's own note. */
+const DE_PROMOCION = /^Promoción: [^|]*(\| )?/
 
 type ParaElCarrito = Pick<Agregado, 'product' | 'quantity' | 'notes' | 'protein'>
 
@@ -42,12 +45,13 @@ export function volverAPedir(
     agregados.push({
       product: {
         id,
-        name: protein ? product_name.slice(0, -(protein.name.length + 3)) : product_name,
+        // It was sold under that of its promotion, too, which it does not come with again.
+        name: platillos.get(id)?.name ?? product_name,
         price: protein?.price ?? platillos.get(id)?.price ?? Number(unit_price),
         image_url: platillos.get(id)?.image_url ?? null,
       },
       quantity,
-      notes: notes ?? '',
+      notes: notes?.replace(DE_PROMOCION, '') ?? '',
       protein,
     })
   }

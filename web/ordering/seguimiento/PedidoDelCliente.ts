@@ -7,7 +7,9 @@ export interface PedidoDelCliente {
   readonly order_type: string
   readonly created_at: string
   readonly total: number
+  /** The balance that paid for it included. */
   readonly discount_amount: number | null
+  readonly club_usado?: number | null
   readonly delivery_fee?: number | null
   /** It was paid when the branch took no orders any more, and nobody there has looked at it yet. */
   readonly por_confirmar?: boolean

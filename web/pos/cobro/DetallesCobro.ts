@@ -28,8 +28,9 @@ export interface DetallesCobro {
 
 /** What a printed bill shows besides the products. */
 export interface ImportesCuenta {
-  /** Includes the loyalty balance that is spent. */
   readonly descuento: number
   readonly motivoDescuento: string | null
+  /** What a loyalty balance pays. */
+  readonly saldo: number
   readonly propina: number
 }

@@ -1,7 +1,6 @@
 import { ArrowLeftRight, Ban } from 'lucide-react'
 import { type ReactNode, useId, useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
-import { ETIQUETA_SALDO_LEALTAD } from '@/core/dinero/saldoLealtad.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { nombreDeCuenta } from '@/core/pedidos/tiposDePedido.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
@@ -178,11 +177,9 @@ export function DialogoCobro({
   function importesCuenta(): ImportesCuenta {
     const motivo = cuenta.paidOnline ? cuenta.promoDiscountReason : descuento?.reason
     return {
-      descuento: importes.descuento + importes.club,
-      motivoDescuento:
-        [importes.descuento > 0 && motivo, importes.club > 0 && ETIQUETA_SALDO_LEALTAD]
-          .filter(Boolean)
-          .join(' + ') || null,
+      descuento: importes.descuento,
+      motivoDescuento: (importes.descuento > 0 && motivo) || null,
+      saldo: importes.club,
       propina: importes.propina,
     }
   }

@@ -19,11 +19,13 @@ export function ajustesCuenta(
 ): AjustesCuenta {
   const envio = redondearCentavos(deliveryFeeTotal)
   const descuento = redondearCentavos(importes.descuento)
+  const saldo = redondearCentavos(importes.saldo)
   const propina = redondearCentavos(importes.propina)
   const motivo = importes.motivoDescuento ? ` (${importes.motivoDescuento})` : ''
   const ajustes = [
     { etiqueta: 'ENVIO:', monto: envio },
     { etiqueta: `DESCUENTO${motivo}:`, monto: -descuento },
+    { etiqueta: 'SALDO:', monto: -saldo },
     { etiqueta: 'PROPINA:', monto: propina },
   ].filter(({ monto }) => monto !== 0)
   return {
@@ -31,6 +33,6 @@ export function ajustesCuenta(
       ajustes.length > 0
         ? [{ etiqueta: 'SUBTOTAL:', monto: redondearCentavos(totalAmount - envio) }, ...ajustes]
         : [],
-    total: redondearCentavos(totalAmount - descuento + propina),
+    total: redondearCentavos(totalAmount - descuento - saldo + propina),
   }
 }

@@ -16,8 +16,8 @@ const aDomicilio = {
   orderNumber: '118',
   offline: true,
 } as unknown as CuentaAbierta
-const conDescuento = { descuento: 30, motivoDescuento: 'Cliente frecuente', propina: 0 }
-const sinNada = { descuento: 0, motivoDescuento: null, propina: 0 }
+const conDescuento = { descuento: 30, motivoDescuento: 'Cliente frecuente', saldo: 20, propina: 0 }
+const sinNada = { descuento: 0, motivoDescuento: null, saldo: 0, propina: 0 }
 
 test('the bill leads from the products to what is owed, and says nothing where both are the same', () => {
   expect(ajustesCuenta({ totalAmount: 500, deliveryFeeTotal: 0 }, sinNada)).toEqual({
@@ -40,7 +40,8 @@ test('the bill leads from the products to what is owed, and says nothing where b
     'SUBTOTAL: $300.00',
     'ENVIO: $40.00',
     'DESCUENTO (Cliente frecu -$30.00',
-    'TOTAL: $310.00',
+    'SALDO: -$20.00',
+    'TOTAL: $290.00',
     expect.stringMatching(/^-{32}$/),
     'Gracias por su preferencia!',
   ])
@@ -75,8 +76,9 @@ test("the printed ticket's subtotal can be worked out of its amounts", () => {
       ahora: AHORA,
     },
   )
-  expect(importes).toMatchObject({ envio: 40, descuento: 30, propina: 31, total: 341 })
-  expect(importes.total + importes.descuento - importes.propina - importes.envio).toBe(300)
+  expect(importes).toMatchObject({ envio: 40, descuento: 30, saldo: 20, propina: 31, total: 321 })
+  const { total, descuento, saldo, propina, envio } = importes
+  expect(total + descuento + saldo - propina - envio).toBe(300)
   expect(provisional).toBe(true)
   expect(empresa).toMatchObject({ logoUrl: 'https://x.test/l.png', sitio: 'la-fonda.tavrix.mx' })
 })

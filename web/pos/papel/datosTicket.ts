@@ -52,6 +52,7 @@ export function datosTicket(
       envio: redondearCentavos(cuenta.deliveryFeeTotal),
       descuento: redondearCentavos(importes.descuento),
       motivoDescuento: importes.motivoDescuento,
+      saldo: redondearCentavos(importes.saldo),
       propina: redondearCentavos(importes.propina),
       total: ajustesCuenta(cuenta, importes).total,
     },

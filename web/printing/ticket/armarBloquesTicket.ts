@@ -98,16 +98,17 @@ const platillos: Seccion = ({ pedidos }, diseno, { centrado, par, detalle, nota 
 
 const totales: Seccion = ({ importes, pagadoEnLinea, tasaIva }, diseno, { centrado, par }) => {
   const d = diseno.totales
-  const { envio, descuento, motivoDescuento, propina, total } = importes
+  const { envio, descuento, motivoDescuento, saldo, propina, total } = importes
   const neto = redondear(total - propina)
   const desglosado = d.iva === 'desglosado'
   const base = redondear(neto / (1 + tasaIva))
   const motivo = motivoDescuento ? ` (${motivoDescuento})` : ''
-  const conSubtotal = envio > 0 || descuento > 0 || propina > 0 || desglosado
+  const conSubtotal = envio > 0 || descuento > 0 || saldo > 0 || propina > 0 || desglosado
   return [
-    ...(conSubtotal ? par('SUBTOTAL', montoTicket(total + descuento - propina - envio)) : []),
+    ...(conSubtotal ? par('SUBTOTAL', montoTicket(total + descuento + saldo - propina - envio)) : []),
     ...(envio > 0 ? par('ENVIO', montoTicket(envio)) : []),
     ...(descuento > 0 ? par(`DESCUENTO${motivo}`, montoTicket(-descuento)) : []),
+    ...(saldo > 0 ? par('SALDO', montoTicket(-saldo)) : []),
     ...(desglosado && tasaIva > 0
       ? [
           ...par(`Base sin ${nombreImpuesto()}`, montoTicket(base)),

@@ -127,17 +127,19 @@ test('amounts add up: discount, delivery, tip and tax on what is left', async ()
     envio: 40,
     descuento: 20,
     motivoDescuento: 'Cliente frecuente',
+    saldo: 50,
     propina: 30,
     total: 1300,
   }
   const totales = { iva: 'desglosado', totalGrande: true, propinaSugerida: [10] }
   const texto = textoDe(await imprimir({ totales }, { importes, provisional: true }))
   const desde = texto.lastIndexOf('-'.repeat(32)) + 1
-  expect(texto.slice(desde, desde + 9)).toEqual([
-    'SUBTOTAL               $1,250.00',
+  expect(texto.slice(desde, desde + 10)).toEqual([
+    'SUBTOTAL               $1,300.00',
     'ENVIO                     $40.00',
     'DESCUENTO (Cliente       -$20.00',
     '   frecuente)',
+    'SALDO                    -$50.00',
     'Base sin IVA           $1,094.83',
     'IVA 16%                  $175.17',
     'PROPINA                   $30.00',
@@ -212,7 +214,7 @@ test.each([
   'in %s the ticket names its money and taxes, in letters that a printer knows',
   async (country, currency, lineas) => {
     fijarEmpresaActual({ country, currency, locale: `es-${country}` } as Empresa)
-    const importes = { envio: 0, descuento: 0, motivoDescuento: null, propina: 0, total: 12_000 }
+    const importes = { envio: 0, descuento: 0, motivoDescuento: null, saldo: 0, propina: 0, total: 12_000 }
     const { encabezado, totales } = todo
     const texto = textoDe(await imprimir({ encabezado, totales }, { importes, tasaIva: tasaImpuesto() }))
     expect(texto).toEqual(expect.arrayContaining(lineas))

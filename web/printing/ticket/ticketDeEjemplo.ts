@@ -32,7 +32,7 @@ export function ticketDeEjemplo(
         ],
       },
     ],
-    importes: { envio: 0, descuento: 0, motivoDescuento: null, propina: 0, total: 260 },
+    importes: { envio: 0, descuento: 0, motivoDescuento: null, saldo: 0, propina: 0, total: 260 },
     pagadoEnLinea: false,
     tasaIva,
     provisional: false,
