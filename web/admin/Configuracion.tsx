@@ -54,7 +54,7 @@ export default function Configuracion() {
 
 function Ajustes() {
   const { role } = useAuth()
-  const { currentBranch } = useBranch()
+  const { branches, currentBranch } = useBranch()
   const [tab, fijarTab] = useTabParam('')
   const { cargando, falla, cierreHoy, estorbos, guardado } = useConfiguracion()
   const { clubActivo } = useClubActivo()
@@ -85,7 +85,15 @@ function Ajustes() {
     <>
       <PageHeader titulo="Configuración" icono={Settings} />
       <div className="grid gap-5">
-        <p className="-mt-4 text-sm text-muted-foreground">Sucursal: {currentBranch?.name || '—'}</p>
+        {/* With several branches the frame names it on phones. */}
+        <p
+          className={unirClases(
+            '-mt-4 text-sm text-muted-foreground',
+            branches.length > 1 && 'max-md:hidden',
+          )}
+        >
+          Sucursal: {currentBranch?.name || '—'}
+        </p>
         <AvisoDeLectura falla={falla} />
         {cargando && <Cargando />}
         {estado && (

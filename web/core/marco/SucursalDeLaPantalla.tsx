@@ -4,12 +4,16 @@ import { useNombreDeSucursal } from '@/core/sucursal/useNombreDeSucursal.ts'
 
 /** Whose figures these are, and where goes what is written down: on a phone the frame's header has no room for it. */
 export function SucursalDeLaPantalla() {
-  const nombre = useNombreDeSucursal()(useBranch().currentBranchId)
+  const { currentBranch } = useBranch()
+  const nombre = useNombreDeSucursal()(currentBranch?.id)
   if (!nombre) return null
   return (
     <p className="-mt-2 mb-3 flex items-center gap-1.5 text-sm text-muted-foreground md:hidden">
       <Store aria-hidden className="size-4 shrink-0" />
-      <span className="truncate">{nombre}</span>
+      <span className="truncate">
+        {nombre}
+        {!currentBranch?.is_active && ' (cerrada)'}
+      </span>
     </p>
   )
 }

@@ -120,9 +120,9 @@ test('the panel knows what waits in the other branches, and where nobody has sai
     ],
   }
   const sucursales = [
-    { id: 'c', name: 'Centro' },
-    { id: 'n', name: 'Norte' },
-    { id: 's', name: 'Sur' },
+    { id: 'c', name: 'Centro', is_active: true },
+    { id: 'n', name: 'Norte', is_active: true },
+    { id: 's', name: 'Sur', is_active: true },
   ]
   const ver = (cambios: object = {}) =>
     pendientesDeOtras({ ...hay, ...cambios }, sucursales, { puedeCobrarEnvio: true }).map(

@@ -17,6 +17,7 @@ export interface EnOtras {
 interface Sucursal {
   readonly id: string
   readonly name: string
+  readonly is_active: boolean
 }
 
 /** What an owner of several branches would only see after changing to each of them. */
@@ -26,7 +27,7 @@ export function pendientesDeOtras(
   { puedeCobrarEnvio }: { readonly puedeCobrarEnvio: boolean },
 ): Pendiente[] {
   const cobran = envios.some(({ delivery_fee }) => Number(delivery_fee) > 0)
-  return sucursales.flatMap(({ id: sucursal, name }): Pendiente[] => {
+  return sucursales.flatMap(({ id: sucursal, name, is_active }): Pendiente[] => {
     const urge = urgentes.includes(sucursal)
     const hay = [...urgentes, ...demas].filter((una) => una === sucursal).length
     const regala = envios.some(
@@ -36,7 +37,7 @@ export function pendientesDeOtras(
         !(Number(una.delivery_fee) > 0 || una.envio_gratis),
     )
     return [
-      ...(puedeCobrarEnvio && cobran && regala
+      ...(puedeCobrarEnvio && is_active && cobran && regala
         ? [
             {
               id: `envio-${sucursal}`,
