@@ -195,8 +195,8 @@ test('who is hired today, and a rent that rises, change no month that is over', 
   const { centro } = casa
   await local.servidor.base.ejecutar(`
     insert into payroll (branch_id, user_id, salary, payment_frequency) values ('${centro}', '${local.cuentas.mesero}', 900, 'weekly');
-    update fixed_expenses set amount = 2000 where name = 'Renta';
-    update fixed_expenses set amount = 3000 where name = 'Renta'`)
+    update fixed_expenses set amount = 500 where name = 'Renta';
+    update fixed_expenses set amount = 700 where name = 'Renta'`)
   expect(await resultados('2026-02-01', '2026-02-28')).toEqual(deFebrero)
   const [{ hoy } = { hoy: '' }] = await local.servidor.base.consultar<{ hoy: string }>(
     `select privado.hoy('${casa.empresa}', '${centro}')::text as hoy`,
@@ -204,7 +204,7 @@ test('who is hired today, and a rent that rises, change no month that is over', 
   const dias = new Date(Number(hoy.slice(0, 4)), Number(hoy.slice(5, 7)), 0).getDate()
   expect(await resultados(hoy, hoy)).toMatchObject({
     nomina_proporcional: expect.closeTo((960 * 52) / 12 / dias, 1),
-    fijos_proporcional: expect.closeTo(3100 / dias, 1),
+    fijos_proporcional: expect.closeTo(800 / dias, 1),
   })
   // Whoever began on the 15th had two weeks to be paid.
   await local.servidor.base.ejecutar(
@@ -214,6 +214,13 @@ test('who is hired today, and a rent that rises, change no month that is over', 
     nomina_proporcional: 260 + 1950,
     nomina_pendiente: 120 + 1800,
   })
+  // Ten times as much was a typo: nobody was ever owed it.
+  await local.servidor.base.ejecutar(`
+    alter table payroll disable trigger anotar_monto_anterior;
+    update payroll set salary = 9000 where salary = 900;
+    alter table payroll enable trigger anotar_monto_anterior;
+    update payroll set salary = 900 where salary = 9000`)
+  expect(await resultados('2026-02-01', '2026-02-28')).toMatchObject({ nomina_proporcional: 260 + 1950 })
   await local.servidor.base.ejecutar('delete from payroll where salary = 900')
   // Who was paid in January was there, though somebody wrote him down only now.
   await local.servidor.base.ejecutar('update payroll set created_at = now() where salary = 60')

@@ -144,6 +144,9 @@ test('what was resolved once enters the stock by itself the next time that the s
   expect(rara.map(({ status }) => status)).toEqual(['pendiente', 'pendiente'])
   expect(rara[0]?.suggestion).toMatchObject({ nota: 'La vez pasada fueron 4 Kg.: revisa la cantidad' })
   expect(await existencias()).toEqual({ Aceite: 6000, Cebolla: 5700 })
+  // Its cost was put right since: what would enter at a twentieth of it was read in another unit.
+  await consultar("update ingredients set cost_per_unit = 20 where name = 'Cebolla'")
+  expect(await comprar('Otra unidad', [cebolla])).toMatchObject([{ status: 'pendiente' }])
   const deCentral = await comprar('Mercado', [cebolla], 'Central')
   expect(deCentral[0]?.status).toBe('pendiente')
 

@@ -56,7 +56,8 @@ $$;
 
 -- Stores the lines that were read from an expense's receipt. Those that are known enter the stock at once, the others wait
 -- for somebody, with a proposal. So does a known one of which there is ten times as much as before, or at another price: what
--- stands on a piece of paper anybody may have written. A receipt that is read again replaces its lines as long as none has been resolved.
+-- stands on a piece of paper anybody may have written. So does one that would cost nothing like its ingredient: twelve litres were
+-- taken for millilitres, and somebody has put the cost right since. A receipt that is read again replaces its lines as long as none has been resolved.
 -- Called by the function that reads receipts, for the service alone.
 create function public.desglosar_gasto(p_expense uuid, p_proveedor text, p_partidas jsonb) returns void language plpgsql
 set search_path = ''
@@ -115,6 +116,8 @@ begin
     where antes.ingredient_id is not null and round(p.cantidad * antes.por_unidad, 4) between 0.0001 and 999999999
       and p.cantidad < 10 * antes.cantidad
       and coalesce(p.importe / p.cantidad between antes.precio / 5 and antes.precio * 5, true)
+      and not exists (select from public.ingredients g where g.id = antes.ingredient_id and g.cost_per_unit > 0 and p.importe > 0
+        and (p.importe / (p.cantidad * antes.por_unidad) between g.cost_per_unit / 20 and g.cost_per_unit * 20) is not true)
   ) entra on true
   left join lateral (
     -- "TOMATE SALADET" is more likely the ingredient "Tomate saladet" than "Tomate".

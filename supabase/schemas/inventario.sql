@@ -705,13 +705,16 @@ end $$;
 grant execute on function public.traspaso_cancelar to authenticated;
 
 -- What arrived enters the branch's stock. What did not returns nowhere: it stays as a difference.
-create function public.traspaso_recibir(p_traspaso uuid, p_items jsonb, p_notas text) returns jsonb
-language plpgsql security definer set search_path = ''
+-- Its cost is what the branch has spent, also when the stock is counted again: ten times what was sent is another unit, and a
+-- tenth of it has to be said twice.
+create function public.traspaso_recibir(p_traspaso uuid, p_items jsonb, p_notas text, p_revisado boolean default false)
+returns jsonb language plpgsql security definer set search_path = ''
 as $$
 declare
   envio public.traspasos;
   renglon record;
   anotados integer;
+  raro text;
 begin
   perform privado.exigir((select t.branch_id from public.traspasos t where t.id = p_traspaso),
     'admin', 'co_admin', 'encargado');
@@ -737,6 +740,17 @@ begin
       or exists (select from public.traspaso_items i where i.traspaso_id = p_traspaso and i.cantidad_recibida is null)
     then
       raise exception 'Anota cuánto llegó de cada insumo del envío';
+    end if;
+    select g.name into raro from public.traspaso_items i join public.ingredients g on g.id = i.ingredient_id
+    where i.traspaso_id = p_traspaso and i.cantidad_recibida >= 10 * i.cantidad_enviada order by i.id limit 1;
+    if found then
+      raise exception 'Revisa la unidad: de % se envió diez veces menos. Si llegó tanto, pide a bodega que cancele el envío y lo haga de nuevo.', raro;
+    end if;
+    select g.name into raro from public.traspaso_items i join public.ingredients g on g.id = i.ingredient_id
+    where i.traspaso_id = p_traspaso and i.cantidad_recibida > 0 and i.cantidad_recibida * 10 <= i.cantidad_enviada
+    order by i.id limit 1;
+    if found and p_revisado is not true then
+      raise exception 'Revisa la unidad: de % se envió diez veces más', raro;
     end if;
     update public.traspasos
     set estado = 'recibido', recibido_at = now(), notas_recepcion = nullif(btrim(p_notas), '')

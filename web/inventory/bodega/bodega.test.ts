@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { existenciasVisibles, valorDeInventario } from '@/inventory/bodega/BodegaLeida.ts'
 import { conInsumo, lineaVacia, renglonesDe } from '@/inventory/bodega/LineaInsumo.ts'
-import { totalDeCompra } from '@/inventory/compras/Compra.ts'
+import { costosRaros, totalDeCompra } from '@/inventory/compras/Compra.ts'
 import { cantidadLlegada, llegadaCompleta, tieneDiferencia } from '@/inventory/traspasos/Traspaso.ts'
 
 const azucar = { id: 'azucar', name: 'Azúcar', unit: 'g' } as const
@@ -23,6 +23,10 @@ test('a purchase typed in kilos arrives in grams, and costs the same', () => {
     { ingredient_id: 'refresco', cantidad: 24, costo_unitario: 12.5 },
   ])
   expect(totalDeCompra(lineas)).toBe(609)
+  const existencias = [{ ingredient_id: 'azucar', cantidad: 1, minimo: 0, costo_promedio: 0.15 }]
+  const raros = (costo: string) =>
+    costosRaros(renglonesDe([{ ...kilos, costo }], insumos) ?? [], { insumos, existencias })
+  expect([raros('170'), raros('1500')]).toEqual([[], ['Azúcar: $1,500.00/kg; el promedio es $150.00/kg']])
   // Left out, it would be missing on the shelf; taken for 0, it would make the rest look cheap.
   expect(renglonesDe([kilos, { ...kilos, cantidad: '1,500' }], insumos)).toBeNull()
   expect(renglonesDe([{ ...kilos, costo: 'abc' }], insumos)).toBeNull()

@@ -1,6 +1,9 @@
 import type { Fila } from '@/core/backend/Fila.ts'
+import { formatearCostoUnidad } from '@/core/cantidades/unidades.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
-import type { LineaInsumo } from '@/inventory/bodega/LineaInsumo.ts'
+import { seParece } from '@/core/dinero/seParece.ts'
+import type { BodegaLeida } from '@/inventory/bodega/BodegaLeida.ts'
+import type { LineaInsumo, RenglonInsumo } from '@/inventory/bodega/LineaInsumo.ts'
 import { leerCosto, leerNumero } from '@/ui/leerNumero.ts'
 
 export type Compra = Pick<Fila<'bodega_compras'>, 'id' | 'folio' | 'fecha' | 'factura' | 'total'> & {
@@ -15,4 +18,23 @@ export function totalDeCompra(lineas: readonly LineaInsumo[]): number {
   return redondearCentavos(
     lineas.reduce((suma, { cantidad, costo }) => suma + (leerNumero(cantidad) * leerCosto(costo) || 0), 0),
   )
+}
+
+/**
+ * What is nothing like the warehouse's average, in words. The next branch pays by that average, and a total that was typed as
+ * the price of a kilo stays in it.
+ */
+export function costosRaros(
+  renglones: readonly RenglonInsumo[],
+  { insumos, existencias }: Pick<BodegaLeida, 'insumos' | 'existencias'>,
+): string[] {
+  return renglones.flatMap(({ ingredient_id, costo_unitario }) => {
+    const { costo_promedio } = existencias.find((una) => una.ingredient_id === ingredient_id) ?? {}
+    const insumo = insumos.find(({ id }) => id === ingredient_id)
+    if (!insumo || seParece(costo_unitario, costo_promedio)) return []
+    const [escrito, promedio] = [costo_unitario, costo_promedio].map((costo) =>
+      formatearCostoUnidad(costo, insumo.unit),
+    )
+    return [`${insumo.name}: ${escrito}; el promedio es ${promedio}`]
+  })
 }

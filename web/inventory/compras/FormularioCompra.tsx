@@ -6,11 +6,12 @@ import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import type { BodegaLeida } from '@/inventory/bodega/BodegaLeida.ts'
 import { EditorLineasInsumo } from '@/inventory/bodega/EditorLineasInsumo.tsx'
 import { estaEscrita, type LineaInsumo, lineaVacia, renglonesDe } from '@/inventory/bodega/LineaInsumo.ts'
-import { totalDeCompra } from '@/inventory/compras/Compra.ts'
+import { costosRaros, totalDeCompra } from '@/inventory/compras/Compra.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Casilla } from '@/ui/Casilla.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 import { revisaLasCantidades } from '@/ui/leerNumero.ts'
 import { Selector } from '@/ui/Selector.tsx'
@@ -56,6 +57,17 @@ export function FormularioCompra({ bodega, onRegistrada, releer }: FormularioCom
     const items = renglonesDe(forma.lineas, bodega.insumos)
     if (!items) return avisar.error(revisaLasCantidades())
     if (items.length === 0) return avisar.error('Agrega al menos un insumo con cantidad.')
+    const raros = costosRaros(items, bodega)
+    const seguir =
+      raros.length === 0 ||
+      (await confirmar({
+        titulo: '¿Está bien el costo?',
+        texto: 'Va el costo de una unidad, no el total. No se parece al costo promedio en bodega:',
+        lista: raros,
+        accion: 'Registrar así',
+        regreso: 'Corregir',
+      }))
+    if (!seguir) return
     setRegistrando(true)
     const envio = await enviar('bodega_registrar_compra', {
       p_bodega: bodega.id,

@@ -5,6 +5,7 @@ import type { Encolador } from '@/pos/offline/encolar.ts'
 import { abrirCaja } from '@/pos/sesion/abrirCaja.ts'
 import { cabeEnCaja } from '@/pos/sesion/cabeEnCaja.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
+import { useSeguroDelMonto } from '@/pos/sesion/useSeguroDelMonto.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
@@ -26,6 +27,7 @@ export function AperturaCaja({ sinInternet, gestor, onAbierta, onCerrar }: Apert
   const { currentBranch, currentBranchId } = useBranch()
   const [fondo, setFondo] = useState('')
   const [abriendo, setAbriendo] = useState(false)
+  const esSeguro = useSeguroDelMonto()
 
   async function abrir(): Promise<void> {
     if (!user) return
@@ -33,6 +35,7 @@ export function AperturaCaja({ sinInternet, gestor, onAbierta, onCerrar }: Apert
       avisar.error('Ingresa un monto válido')
       return
     }
+    if (!(await esSeguro('fondo', leerImporte(fondo)))) return
     avisar.retirar(SOBRE_LA_APERTURA)
     setAbriendo(true)
     const apertura = await abrirCaja({

@@ -14,6 +14,7 @@ import { decirCuentas, leerCuentasPorCerrar, NADA_POR_CERRAR } from '@/pos/sesio
 import { horaDeApertura } from '@/pos/sesion/InsigniaCaja.tsx'
 import { porSumar, resumenVentasSesion } from '@/pos/sesion/resumenVentasSesion.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
+import { useSeguroDelMonto } from '@/pos/sesion/useSeguroDelMonto.ts'
 import { veEfectivo } from '@/pos/sesion/veEfectivo.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -93,6 +94,7 @@ export function CierreCaja({
   const declarado = elegido === 'ninguno' && registrados ? null : elegido
   const [sinEfectivo, setSinEfectivo] = useState(false)
   const [cerrando, setCerrando] = useState(false)
+  const esSeguro = useSeguroDelMonto()
 
   const conCifras = veEfectivo(role)
   const hayPendientes = pendientes.mesas + pendientes.paraLlevar > 0
@@ -105,12 +107,15 @@ export function CierreCaja({
       avisar.error(falta)
       return
     }
+    const contado = leerImporte(conteo.contado)
+    // Nothing counted is asked about below, with what was sold.
+    if (contado > 0 && !(await esSeguro('conteo', contado))) return
     avisar.retirar(SOBRE_EL_CIERRE)
     setCerrando(true)
     const cierre = await cerrarCaja({
       sesion,
       branchId,
-      contado: leerImporte(conteo.contado),
+      contado,
       notas: conteo.notas,
       huboConsumo: declarado === 'registrado',
       sinEfectivoConfirmado: sinEfectivo,

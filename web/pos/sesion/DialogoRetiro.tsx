@@ -11,6 +11,7 @@ import { cabeEnCaja } from '@/pos/sesion/cabeEnCaja.ts'
 import { registrarRetiro } from '@/pos/sesion/registrarRetiro.ts'
 import { porSumar, resumenVentasSesion } from '@/pos/sesion/resumenVentasSesion.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
+import { useSeguroDelMonto } from '@/pos/sesion/useSeguroDelMonto.ts'
 import { veEfectivo } from '@/pos/sesion/veEfectivo.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -51,6 +52,7 @@ function Retirando({
   const [texto, setTexto] = useState('')
   const [motivo, setMotivo] = useState('')
   const [guardando, setGuardando] = useState(false)
+  const esSeguro = useSeguroDelMonto()
   // Only people who may know what is in the drawer are held to it, and wait for the figure.
   const limitado = veEfectivo(role) && !sinInternet
   const { datos: disponible, falla } = useLectura({
@@ -65,6 +67,7 @@ function Retirando({
   const valido = esImporte(texto) && monto > 0 && cabeEnCaja(monto) && !excede
 
   async function retirar(): Promise<void> {
+    if (!(await esSeguro('retiro', monto))) return
     avisar.retirar(SOBRE_EL_RETIRO)
     setGuardando(true)
     const resultado = await registrarRetiro({
