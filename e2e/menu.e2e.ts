@@ -28,10 +28,10 @@ test('a till that is open sells at the new price, and only one branch has run ou
   const horchata = oficina.getByRole('switch', { name: 'Horchata disponible en Centro' })
   await horchata.press('Space')
   await expect(horchata).not.toBeChecked()
-  await expect(oficina.getByText('Horchata agotado en Centro')).toBeVisible()
+  await expect(oficina.getByText('Horchata agotado por hoy en Centro')).toBeVisible()
   // Whoever has no mouse goes on from here to the next dish.
   await expect(horchata).toBeFocused()
-  await expect(oficina.getByText('Horchata agotado en Centro')).toBeVisible()
+  await expect(oficina.getByText('Horchata agotado por hoy en Centro')).toBeVisible()
 
   await expect(caja.ticket).toContainText('Horchata Agotado')
   await caja.boton('Quitar Horchata').click()

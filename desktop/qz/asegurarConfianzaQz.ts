@@ -82,7 +82,7 @@ const sinQz = (paginaQz: string): CuadroMensaje => ({
   ...ENTENDIDO,
   tipo: 'informacion',
   mensaje: 'QZ Tray no está instalado en esta PC',
-  detalle: `Instálalo desde ${paginaQz} y vuelve a intentarlo desde el menú (Alt) → Tavrix Caja → Registrar impresión en QZ Tray.`,
+  detalle: `Instálalo desde ${paginaQz} y vuelve a intentarlo desde el menú (Alt) → Tavrix Caja → Registrar certificado en QZ Tray.`,
 })
 
 const pregunta = (estado: 'otro' | 'ninguno'): CuadroMensaje => ({
@@ -103,7 +103,7 @@ const NO_SE_REGISTRO: CuadroMensaje = {
   tipo: 'advertencia',
   mensaje: 'No se registró el certificado',
   detalle:
-    'Sin el permiso de administrador QZ Tray seguirá preguntando "Allow" al imprimir. Puedes reintentarlo desde el menú (Alt) → Tavrix Caja → Registrar impresión en QZ Tray, o copiar el certificado a mano (menú → Guardar certificado de la Caja…) como C:\\Program Files\\QZ Tray\\override.crt.',
+    'Sin el permiso de administrador QZ Tray seguirá preguntando "Allow" al imprimir. Puedes reintentarlo desde el menú (Alt) → Tavrix Caja → Registrar certificado en QZ Tray, o copiar el certificado a mano (menú → Guardar certificado de la Caja…) como C:\\Program Files\\QZ Tray\\override.crt.',
 }
 
 const LISTO: CuadroMensaje = {

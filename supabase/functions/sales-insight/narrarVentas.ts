@@ -60,9 +60,13 @@ function loQueMovio(dias: readonly DiaDeVenta[]): string {
     .toSorted((a, b) => Math.abs(b.pct) - Math.abs(a.pct))
     .slice(0, 3)
   if (causas.length === 0) {
-    // Where paydays are not known, no day is one.
-    const quincena = dias.some(({ pay, flaca }) => pay || flaca) ? 'la quincena ni ' : ''
-    return `Ni ${quincena}el clima ni los descuentos cambiaron mucho la venta.`
+    // What these days did not have, or nobody knows of, changed nothing either.
+    const hubo = [
+      ...(dias.some(({ pay, flaca }) => pay || flaca) ? ['la quincena'] : []),
+      ...(dias.some(({ rain }) => rain !== undefined) ? ['el clima'] : []),
+      ...(dias.some(({ promo }) => promo) ? ['los descuentos'] : []),
+    ]
+    return hubo.length > 1 ? `Ni ${hubo.join(' ni ')} cambiaron mucho la venta.` : ''
   }
   return `Lo que más pesó: ${causas.map(({ nombre, pct }) => `${nombre} (${conSigno(pct)})`).join(', ')}.`
 }

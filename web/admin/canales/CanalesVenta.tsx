@@ -13,20 +13,23 @@ const CANALES = [
     nombre: 'Pedidos en línea',
     alApagar:
       'dejará de recibir pedidos del sitio y del WhatsApp. Los pedidos que ya están hechos siguen su curso.',
+    queda: null,
   },
   {
     campo: 'delivery_enabled',
     titulo: 'A domicilio',
     ayuda: 'Entrega dentro de la zona de reparto de la sucursal.',
     nombre: 'Domicilio',
-    alApagar: 'dejará de aceptar pedidos a domicilio en el sitio. Recoger en sucursal sigue funcionando.',
+    alApagar: 'dejará de aceptar pedidos a domicilio en el sitio.',
+    queda: { campo: 'pickup_enabled', texto: ' Recoger en sucursal sigue funcionando.' },
   },
   {
     campo: 'pickup_enabled',
     titulo: 'Recoger en sucursal',
     ayuda: 'El cliente pide en línea y pasa por su pedido.',
     nombre: 'Recoger en sucursal',
-    alApagar: 'dejará de aceptar pedidos para recoger en el sitio. El domicilio sigue funcionando.',
+    alApagar: 'dejará de aceptar pedidos para recoger en el sitio.',
+    queda: { campo: 'delivery_enabled', texto: ' El domicilio sigue funcionando.' },
   },
 ] as const
 
@@ -37,12 +40,12 @@ export function CanalesVenta(guardado: GuardadoDeAjustes) {
   const { ajustes, guardarAjustesSucursal, guardando } = guardado
   const { currentBranch } = useBranch()
 
-  async function cambiarCanal({ campo, nombre, alApagar }: Canal, encendido: boolean) {
+  async function cambiarCanal({ campo, nombre, alApagar, queda }: Canal, encendido: boolean) {
     const seguro =
       encendido ||
       (await confirmar({
         titulo: `¿Apagar ${nombre.toLowerCase()}?`,
-        texto: `${currentBranch?.name || 'La sucursal'} ${alApagar}`,
+        texto: `${currentBranch?.name || 'La sucursal'} ${alApagar}${queda && ajustes[queda.campo] ? queda.texto : ''}`,
         accion: 'Apagar',
         destructiva: true,
       }))

@@ -53,7 +53,7 @@ export function PanelPinCancelacion() {
   return (
     <TarjetaAjustes
       titulo="PIN para eliminar productos"
-      descripcion="Lo pide Caja al quitar un platillo de una cuenta ya enviada a cocina. Cada sucursal puede tener el suyo; por seguridad no se muestra el actual, solo se cambia. Debe tener 6 números."
+      descripcion="Lo pide Caja al quitar un platillo de una cuenta ya enviada a cocina, y al dar una cortesía o un descuento mayor al 20 %: dáselo solo a quien pueda regalar una cuenta. Cada sucursal puede tener el suyo; por seguridad no se muestra el actual, solo se cambia. Debe tener 6 números."
     >
       {esCorto && (
         <p className="rounded-lg bg-warning/14 p-4 text-sm text-pretty">

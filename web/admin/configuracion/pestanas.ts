@@ -82,11 +82,8 @@ const AVISOS_MOVIDOS = new Map<string, AvisoMovido>([
   [
     'whatsapp',
     {
-      texto: 'Los celulares autorizados para gastos ahora están en Contabilidad → Gastos.',
-      enlace: {
-        etiqueta: 'Ir a Celulares autorizados',
-        ruta: '/pos/contabilidad?tab=expenses&vista=celulares',
-      },
+      texto: 'Los gastos por WhatsApp ahora están en Contabilidad → Gastos.',
+      enlace: { etiqueta: 'Ir a Gastos', ruta: '/pos/contabilidad?tab=expenses' },
     },
   ],
   ['apariencia', { texto: 'El modo claro u oscuro se cambia con el botón de sol/luna del encabezado.' }],

@@ -286,7 +286,7 @@ export function ConstructorSitioIA() {
           <TarjetaMensajeIA
             icono={Clock}
             titulo="Seguimos armando tu sitio"
-            texto="Puedes salir de aquí y seguir trabajando: lo que ya empezó sigue en el servidor. Cuando vuelvas a Configuración → Sitio web con IA, continuamos desde donde se quedó."
+            texto="Puedes salir de aquí y seguir trabajando: lo que ya empezó sigue en el servidor. Cuando vuelvas a Sitio web → Crear con IA, continuamos desde donde se quedó."
           >
             <Button variant="outline" onClick={() => setPaso('generar')}>
               Ver avance

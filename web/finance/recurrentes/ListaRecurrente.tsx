@@ -70,7 +70,7 @@ export function ListaRecurrente({
           </strong>
           {deQue}
           <br />
-          Lista informativa: la ganancia solo descuenta los pagos registrados abajo.
+          La ganancia estimada ya descuenta lo que toca a cada día; los pagos se registran abajo.
         </>
       }
       accion={

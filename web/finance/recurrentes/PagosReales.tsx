@@ -40,7 +40,7 @@ function PagosDeNomina() {
       tabla="pagos_nomina"
       leer={leerPagosNomina}
       titulo="Pagos reales de nómina"
-      ayuda="Solo estos pagos se descuentan de la ganancia; la lista de arriba es informativa. Si pagas en quincenas, captura cada una."
+      ayuda="Mientras falta un pago, la ganancia estimada descuenta lo que dice la lista de arriba. Si pagas en quincenas, captura cada una."
       eleccion="Colaborador…"
       hecho="Pago de nómina registrado"
       pagables={nominas.map(({ id, nombre, salary }) => ({ id, nombre, monto: salary }))}
@@ -61,7 +61,7 @@ function PagosDeGastosFijos() {
       tabla="pagos_fijos"
       leer={leerPagosFijos}
       titulo="Pagos reales de gastos fijos"
-      ayuda="Solo estos pagos se descuentan de la ganancia; la lista de arriba es informativa. Si pagas en varias partes, captura todas."
+      ayuda="Mientras falta un pago, la ganancia estimada descuenta lo que dice la lista de arriba. Si pagas en varias partes, captura todas."
       eleccion="Gasto fijo…"
       hecho="Pago registrado"
       pagables={fijos.map(({ id, name, amount }) => ({ id, nombre: name, monto: amount }))}

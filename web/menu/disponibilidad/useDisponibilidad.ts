@@ -38,7 +38,7 @@ export function useDisponibilidad({ mostrar, recargar }: ListaDeProductos) {
     setCambiando((actuales) => new Set([...actuales].filter((otro) => otro !== id)))
     if (data) {
       avisar.exito(
-        `${name} ${disponible ? 'disponible' : 'agotado'}${sucursal.name ? ` en ${sucursal.name}` : ''}`,
+        `${name} ${disponible ? 'disponible' : 'agotado por hoy'}${sucursal.name ? ` en ${sucursal.name}` : ''}`,
       )
     } else {
       avisar.error('No se pudo cambiar', {

@@ -147,8 +147,8 @@ export function ProductosAdmin({
       </div>
       {carta.productos.length > 0 && (
         <p className="text-center text-sm text-muted-foreground">
-          {visibles.length} de {carta.productos.length} productos. El interruptor apaga o enciende el producto
-          al momento; toca la fila para editarlo.
+          {visibles.length} de {carta.productos.length} productos. El interruptor lo agota por hoy en esta
+          sucursal, o lo repone; para quitarlo del menú, toca la fila y apágalo ahí.
         </p>
       )}
     </div>

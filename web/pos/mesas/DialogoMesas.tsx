@@ -87,7 +87,7 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
         <EstadoVacio
           icono={LayoutGrid}
           titulo="Sin mesas configuradas"
-          texto="Configura las mesas en el panel de administración"
+          texto="Un administrador las agrega en Mesas"
         />
       ) : (
         <div className="grid gap-6 pt-2">

@@ -130,7 +130,11 @@ function Eligiendo({ onCerrar: cerrar, mode, onPromotionSelected }: Omit<Selecto
           reintentando={isFetching}
         />
       ) : (
-        <EstadoVacio icono={TicketPercent} titulo="No hay promociones hoy" />
+        <EstadoVacio
+          icono={TicketPercent}
+          titulo={data?.siguiente ? 'Ninguna promoción vale a esta hora' : 'No hay promociones hoy'}
+          texto={data?.siguiente && `${data.siguiente.nombre} empieza a las ${data.siguiente.hora}.`}
+        />
       )}
     </Dialogo>
   )

@@ -21,6 +21,8 @@ export function cabeEnRanura(
 
 export interface PromocionesDelDia {
   readonly promociones: readonly PromocionDelDia[]
+  /** The next one that begins today; null where none does. */
+  readonly siguiente: { readonly nombre: string; readonly hora: string } | null
   /** The products that take part in each promotion, by its id. */
   readonly participantes: ReadonlyMap<string, ReadonlySet<string>>
 }
@@ -38,7 +40,15 @@ export async function leerPromociones(canal: CanalPromocion): Promise<Promocione
     participantes.set(promotion_id, productos.add(product_id))
   }
   const momento = momentoEnZona(zonaHorariaActiva(), undefined, servicioActual())
+  const [siguiente] = promociones.data
+    .flatMap((promocion) => {
+      const { name: nombre, valid_from_time: hora } = promocion
+      const vendra = hora && hora > momento.hora && promocionVigente(promocion, canal, { ...momento, hora })
+      return vendra ? [{ nombre, hora: hora.slice(0, 5) }] : []
+    })
+    .toSorted((a, b) => a.hora.localeCompare(b.hora))
   return {
+    siguiente: siguiente ?? null,
     promociones: promociones.data
       .filter((promocion) => promocionVigente(promocion, canal, momento))
       .map((promocion) => ({

@@ -125,7 +125,7 @@ export function CierreCaja({
     if (cierre.tipo === 'cuentasAbiertas') {
       void consultas.invalidateQueries({ queryKey: ['cierre-cuentas', branchId] })
     }
-    avisarCierre(cierre)
+    avisarCierre(cierre, conCifras)
     if (cierre.tipo === 'cerrada') onCerrada()
   }
 
@@ -342,7 +342,7 @@ function queFalta(
   return null
 }
 
-function avisarCierre(cierre: Cierre): void {
+function avisarCierre(cierre: Cierre, vioCifras: boolean): void {
   switch (cierre.tipo) {
     case 'sinEfectivo':
       return
@@ -355,12 +355,20 @@ function avisarCierre(cierre: Cierre): void {
       })
       return
     case 'cerrada': {
-      const { diferencia } = cierre
+      const { diferencia, resumen } = cierre
       const monto = formatearMoneda(Math.abs(diferencia))
-      const duracionMs = 10_000
-      if (diferencia === 0) avisar.exito('Caja cerrada: el efectivo cuadra.', { duracionMs })
-      else if (diferencia > 0) avisar.alerta(`Caja cerrada. Sobrante de ${monto}.`, { duracionMs })
-      else avisar.alerta(`Caja cerrada. Faltante de ${monto}: quedó registrado.`, { duracionMs })
+      const { cashTotal, cardTotal, webTotal, otherTotal } = resumen
+      const total = cashTotal + cardTotal + webTotal + otherTotal
+      const opciones = {
+        duracionMs: 10_000,
+        // Whoever counted blind was told that he sees these now.
+        ...(!vioCifras && {
+          descripcion: `Ventas en efectivo: ${formatearMoneda(cashTotal)} · Total: ${formatearMoneda(total)}`,
+        }),
+      }
+      if (diferencia === 0) avisar.exito('Caja cerrada: el efectivo cuadra.', opciones)
+      else if (diferencia > 0) avisar.alerta(`Caja cerrada. Sobrante de ${monto}.`, opciones)
+      else avisar.alerta(`Caja cerrada. Faltante de ${monto}: quedó registrado.`, opciones)
     }
   }
 }

@@ -21,7 +21,7 @@ interface DatosCierre {
 }
 
 export type Cierre =
-  | { readonly tipo: 'cerrada'; readonly diferencia: number }
+  | { readonly tipo: 'cerrada'; readonly diferencia: number; readonly resumen: ResumenVentas }
   | { readonly tipo: 'cuentasAbiertas'; readonly cuentas: CuentasPorCerrar }
   /** There were cash sales, and nothing was counted. */
   | { readonly tipo: 'sinEfectivo' }
@@ -52,7 +52,7 @@ export async function cerrarCaja(datos: DatosCierre): Promise<Cierre> {
     if (error && !traePista(error, 'cierre_declarado')) {
       return { tipo: 'rechazada', mensaje: palabrasDelError(error, 'Error al cerrar la caja') }
     }
-    return { tipo: 'cerrada', diferencia: await guardarCierre(sesion, resumen, contado, notas) }
+    return { tipo: 'cerrada', diferencia: await guardarCierre(sesion, resumen, contado, notas), resumen }
   } catch (causa) {
     console.error('Error closing register:', causa)
     const mensaje =

@@ -129,7 +129,7 @@ function RegistroCliente({ telefono, onRegistrado }: RegistroClienteProps) {
           onChange={({ target }) => setNombre(target.value)}
         />
       </Campo>
-      <Campo etiqueta="Correo (opcional, para avisos de status)">
+      <Campo etiqueta="Correo (opcional, para promociones)">
         <Entrada
           type="email"
           autoComplete="off"

@@ -174,7 +174,7 @@ function PapelDePrueba({ diseno, ejemplo }: PapelDePruebaProps) {
   async function imprimirPrueba() {
     const destino = impresoraTicket()
     if (!destino) {
-      return avisar.error('Elige la impresora de tickets en Caja → Cerrar cuenta y vuelve a probar')
+      return avisar.error('Elige la impresora de tickets en Caja, al cobrar una cuenta, y vuelve a probar')
     }
     setImprimiendo(true)
     const resultado = await imprimirTicket(destino, ejemplo, diseno)

@@ -112,7 +112,7 @@ function Formulario({ usuario, correo, onPorGuardar, guardado }: FormularioProps
         />
       </Campo>
       <div className="grid items-start gap-4 sm:grid-cols-[3fr_2fr]">
-        <Campo etiqueta="Correo electrónico" ayuda="El correo no se puede cambiar">
+        <Campo etiqueta="Correo electrónico" ayuda="Lo cambia un administrador en Colaboradores">
           <Entrada value={correo} readOnly className="bg-muted text-muted-foreground" />
         </Campo>
         <Campo etiqueta="Teléfono">

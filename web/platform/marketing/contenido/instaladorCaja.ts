@@ -45,5 +45,5 @@ export const PASOS_INSTALACION: readonly string[] = [
   'Descarga el instalador en la computadora de la caja.',
   'Ábrelo. Si Windows muestra "Windows protegió su PC", elige "Más información" y luego "Ejecutar de todas formas".',
   `Abre Tavrix Caja y escribe la dirección de tu restaurante (por ejemplo, turestaurante.${dominioRaiz()}).`,
-  'Inicia sesión y elige tus impresoras en Caja → Cerrar cuenta o en Áreas de preparación.',
+  'Inicia sesión y elige tus impresoras en Caja, al cobrar una cuenta, o en Áreas de preparación.',
 ]
