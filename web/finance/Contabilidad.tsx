@@ -10,6 +10,7 @@ import { FranjaClubContable } from '@/finance/saldos/FranjaClubContable.tsx'
 import { PanelSaldos } from '@/finance/saldos/PanelSaldos.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { ListaPestanas, PanelPestana, Pestana, Pestanas } from '@/ui/Pestanas.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
 
 const EstadoResultados = cargaPerezosa(() => import('@/finance/resultados/EstadoResultados.tsx'))
 const ListaNominas = cargaPerezosa(() => import('@/finance/recurrentes/ListaNominas.tsx'))
@@ -30,7 +31,18 @@ export default function Contabilidad() {
   return (
     <Layout>
       <PageHeader titulo="Contabilidad" icono={Calculator} />
-      <Pestanas value={tab} onValueChange={fijarTab}>
+      <Pestanas value={tab} onValueChange={fijarTab} className="flex flex-col">
+        {/* What the branch has stands above all its books. A phone has room for it beside the results alone, below the tabs:
+            they must stay where they are. */}
+        <div
+          className={unirClases(
+            'order-1 grid grid-cols-1 gap-4 max-lg:pt-5 lg:order-none lg:mb-5',
+            tab !== 'resultados' && 'max-lg:hidden',
+          )}
+        >
+          <PanelSaldos />
+          <FranjaClubContable />
+        </div>
         <ListaPestanas>
           <Pestana value="resultados">Resultados</Pestana>
           <Pestana value="payroll">Nóminas</Pestana>
@@ -42,9 +54,7 @@ export default function Contabilidad() {
           <Pestana value="inversion">Inversión</Pestana>
         </ListaPestanas>
         <Panel value="resultados">
-          <PanelSaldos />
           <EstadoResultados />
-          <FranjaClubContable />
         </Panel>
         <Panel value="payroll" cifras="recurrentes">
           <ListaNominas />
@@ -93,7 +103,7 @@ interface PanelProps {
 
 function Panel({ value, cifras, children }: PanelProps) {
   return (
-    <PanelPestana value={value} className="grid grid-cols-1 gap-4">
+    <PanelPestana value={value} className="order-2 grid grid-cols-1 gap-4">
       {cifras && <CifrasDelMes de={cifras} />}
       <Suspense fallback={<EsqueletoLista />}>{children}</Suspense>
     </PanelPestana>

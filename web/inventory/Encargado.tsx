@@ -32,6 +32,9 @@ export default function Encargado() {
           </Link>
         </Button>
       </PageHeader>
+      <div className="mb-4 empty:hidden">
+        <TraspasosPorRecibir />
+      </div>
       <Pestanas value={tab} onValueChange={setTab}>
         <ListaPestanas className="grid grid-cols-2">
           <Pestana value="ventas" className="justify-center">
@@ -41,10 +44,9 @@ export default function Encargado() {
             Gastos
           </Pestana>
         </ListaPestanas>
-        {/* Below the tabs, which must not move away from the finger when these arrive. */}
+        {/* Below the tabs, which must not move away from the finger at each of these. */}
         <div className="grid grid-cols-1 gap-3 pt-5 empty:hidden">
           <AvisoDeLectura falla={sinVentas} />
-          <TraspasosPorRecibir />
           {branchId && <DiferenciasPorRevisar branchId={branchId} />}
         </div>
         <PanelPestana value="ventas">

@@ -24,6 +24,12 @@ export default function Inventario() {
   return (
     <Layout>
       <PageHeader titulo="Inventario" icono={Package} />
+      {/* Beside each other where there is room: what people come for is the list. */}
+      <div className="mb-3 flex flex-wrap items-start gap-3 *:flex-1 *:basis-80 empty:hidden sm:mb-5">
+        <AvisoDeLectura falla={inventario.falla} />
+        <TraspasosPorRecibir />
+        <BandaStockBajo ingredientes={ingredientes ?? []} />
+      </div>
       <Pestanas
         value={tab}
         onValueChange={setTab}
@@ -36,13 +42,6 @@ export default function Inventario() {
           <Pestana value="compuestos">Compuestos</Pestana>
           <Pestana value="movimientos">Movimientos</Pestana>
         </ListaPestanas>
-        {/* Below the tabs, which must not move away from the finger when these arrive. Beside each other where there is room:
-            what people come for is the list. */}
-        <div className="flex flex-wrap items-start gap-3 pt-3 *:flex-1 *:basis-80 empty:hidden sm:pt-5">
-          <AvisoDeLectura falla={inventario.falla} />
-          <TraspasosPorRecibir />
-          <BandaStockBajo ingredientes={ingredientes ?? []} />
-        </div>
         <PanelPestana value="ingredientes">
           <Ingredientes
             ingredientes={ingredientes}

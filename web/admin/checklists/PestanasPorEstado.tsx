@@ -9,6 +9,8 @@ interface PestanasPorEstadoProps<Cosa extends { readonly status: string }, Grupo
   readonly grupos: Readonly<Record<Grupo, readonly Cosa['status'][]>>
   /** The first one is open. */
   readonly pestanas: readonly { readonly valor: Grupo; readonly etiqueta: string; readonly vacio: string }[]
+  /** What stands below the list of a tab. */
+  readonly pie?: Partial<Record<Grupo, ReactNode>>
   readonly children: (cosa: Cosa) => ReactNode
 }
 
@@ -16,7 +18,7 @@ interface PestanasPorEstadoProps<Cosa extends { readonly status: string }, Grupo
 export function PestanasPorEstado<
   Cosa extends { readonly id: string; readonly status: string },
   Grupo extends string,
->({ lista, grupos, pestanas, children }: PestanasPorEstadoProps<Cosa, Grupo>) {
+>({ lista, grupos, pestanas, pie, children }: PestanasPorEstadoProps<Cosa, Grupo>) {
   const llenas = pestanas.map((pestana) => ({ ...pestana, suyas: enEstado(lista, grupos[pestana.valor]) }))
   return (
     <Pestanas defaultValue={pestanas[0]?.valor}>
@@ -32,6 +34,7 @@ export function PestanasPorEstado<
           <ListaPorTandas lista={suyas} vacio={vacio}>
             {children}
           </ListaPorTandas>
+          {pie?.[valor]}
         </PanelPestana>
       ))}
     </Pestanas>

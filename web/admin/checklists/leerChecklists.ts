@@ -17,14 +17,20 @@ export interface Persona {
   readonly nombre: string
 }
 
-const SESENTA_DIAS_MS = 60 * 86_400_000
+export const DIAS_A_LA_VISTA = 60
+const ANTERIORES_POR_VEZ = 50
+const COLUMNAS_ASIGNACION =
+  '*, template:checklist_templates(name, estimated_duration_minutes, area:checklist_areas(name, color))'
+
+/** Since when done checklists are read with everything else. */
+const desdeCuando = () => new Date(ahoraServidor() - DIAS_A_LA_VISTA * 86_400_000).toISOString()
 
 /**
  * All that the managers of a branch see of its checklists and repairs: of the checklists, those that are still open and
  * those done within the last 60 days. It is read anew at each change, and there are some more every day.
  */
 export async function leerChecklists(sucursal: string) {
-  const desde = new Date(ahoraServidor() - SESENTA_DIAS_MS).toISOString()
+  const desde = desdeCuando()
   const [areas, plantillas, tareas, asignaciones, tickets, perfiles, contactos, personal, sinPantalla] =
     await Promise.all([
       traerTodo(() => clienteBackend.from('checklist_areas').select().order('name').order('id')),
@@ -39,9 +45,7 @@ export async function leerChecklists(sucursal: string) {
       traerTodo(() =>
         clienteBackend
           .from('checklist_assignments')
-          .select(
-            '*, template:checklist_templates(name, estimated_duration_minutes, area:checklist_areas(name, color))',
-          )
+          .select(COLUMNAS_ASIGNACION)
           .eq('branch_id', sucursal)
           .or(`status.not.in.(completed,cancelled),completed_at.gte.${desde}`)
           .order('due_date')
@@ -88,4 +92,19 @@ export async function leerChecklists(sucursal: string) {
     /** Those who have a screen for their checklists. */
     asignables: deAqui.filter(({ id }) => !ajenos.has(id)),
   }
+}
+
+/** What was done earlier than that, the latest first. */
+export async function leerCompletadosAnteriores(sucursal: string, saltando: number): Promise<Asignacion[]> {
+  const { data } = await clienteBackend
+    .from('checklist_assignments')
+    .select(COLUMNAS_ASIGNACION)
+    .eq('branch_id', sucursal)
+    .eq('status', 'completed')
+    .lt('completed_at', desdeCuando())
+    .order('completed_at', { ascending: false })
+    .order('id')
+    .range(saltando, saltando + ANTERIORES_POR_VEZ - 1)
+    .throwOnError()
+  return data
 }

@@ -11,8 +11,9 @@ export interface EstadoConexion {
 }
 
 const CLAVE_ULTIMA_VEZ = claveAlmacenamiento('ultima-conexion')
-/** People wait for the end of an outage, and the question costs next to nothing. */
-const ENTRE_PRUEBAS_MS = 1_500
+const ENTRE_PRUEBAS_MS = 15_000
+/** Within a probe that nobody has answered yet. */
+const ENTRE_PREGUNTAS_MS = 1_500
 const LIMITE_PRUEBA_MS = 5_000
 const ENTRE_ESCRITURAS_MS = 30_000
 /** A backend that is lost again this soon has not come back: something of it answers, and the rest does not. */
@@ -47,7 +48,7 @@ export function marcarSinConexion(): void {
   if (!backendPerdido) {
     // Every return makes the screens read anew. Asked again at once, they would do so many times in a second.
     const recaida = performance.now() - halladoEn < RECAIDA_MS
-    esperaMs = recaida ? Math.min(Math.max(esperaMs * 2, ENTRE_PRUEBAS_MS), ESPERA_MAXIMA_MS) : 0
+    esperaMs = recaida ? Math.min(Math.max(esperaMs * 2, ENTRE_PREGUNTAS_MS), ESPERA_MAXIMA_MS) : 0
     noAntesDe = performance.now() + esperaMs
   }
   perder()
@@ -102,7 +103,7 @@ async function responde(): Promise<boolean> {
     return await new Promise((contestar, fallar) => {
       contestarPrueba = () => contestar(true)
       const preguntar = () => void saludar(limite).then(contestar, fallar)
-      otraVez = setInterval(preguntar, ENTRE_PRUEBAS_MS)
+      otraVez = setInterval(preguntar, ENTRE_PREGUNTAS_MS)
       preguntar()
     })
   } catch {

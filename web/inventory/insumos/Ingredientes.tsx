@@ -5,7 +5,7 @@ import { borrarFila } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { coincideBusqueda } from '@/core/marco/buscador/coincideBusqueda.ts'
 import { DialogoIngrediente } from '@/inventory/insumos/DialogoIngrediente.tsx'
-import { haceFalta, type IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
+import type { IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
 import { TablaIngredientes } from '@/inventory/insumos/TablaIngredientes.tsx'
 import type { Proveedor } from '@/inventory/proveedores/Proveedor.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -24,10 +24,7 @@ interface IngredientesProps {
 export function Ingredientes({ ingredientes, proveedores, branchId, onCambio }: IngredientesProps) {
   const [abierto, setAbierto] = useState<IngredienteSucursal | 'nuevo' | null>(null)
   const [busqueda, setBusqueda] = useState('')
-  // What is running out stands first; among the others the order stays.
-  const hallados = ingredientes
-    ?.filter(({ name }) => coincideBusqueda(name, busqueda))
-    .toSorted((uno, otro) => Number(haceFalta(otro)) - Number(haceFalta(uno)))
+  const hallados = ingredientes?.filter(({ name }) => coincideBusqueda(name, busqueda))
 
   async function eliminar({ id, name }: IngredienteSucursal): Promise<void> {
     const seguro = await confirmar({

@@ -58,6 +58,8 @@ interface DatosEmpresa {
   /** Where the restaurant itself is, which need not be where this branch is. */
   readonly address?: string | undefined
   readonly city?: string | undefined
+  /** It has no other branch: the restaurant's city is this one's. */
+  readonly unica?: boolean
 }
 
 const SERVICIOS = ['Consumo en sucursal', 'Para llevar', 'Servicio a domicilio']
@@ -124,8 +126,8 @@ export function paginaSucursal(fila: FilaSucursal, deEmpresa: DatosEmpresa): Suc
 }
 
 /** The restaurant's city, unless the branch may lie in another one: guests would be sent there. */
-function ciudadDeEmpresa({ address, city = '' }: DatosEmpresa, direccion: string): string {
-  return !direccion || direccion === address || nombra(direccion, city) ? city : ''
+function ciudadDeEmpresa({ address, city = '', unica }: DatosEmpresa, direccion: string): string {
+  return unica || !direccion || direccion === address || nombra(direccion, city) ? city : ''
 }
 
 const nombra = (direccion: string, ciudad: string) =>

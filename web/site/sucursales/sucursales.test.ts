@@ -68,6 +68,11 @@ test.each<[string, object, object, string[]]>([
     { ...EMPRESA, address: 'Juárez 3' },
   )
   expect([ciudad, direccion, mapsQuery]).toEqual(esperado)
+  const unica = paginaSucursal(
+    { ...FILA, address: 'Sol 1', pagina: {} },
+    { ...EMPRESA, address: 'x', unica: true },
+  )
+  expect(unica.direccion).toBe('Sol 1, Puebla')
 })
 
 test('search engines are told only what is known', () => {

@@ -3,7 +3,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { type PaginaServida, paginaServidaDe } from '@/core/sitio/paginaServida.ts'
 import type { FilaSucursal, SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
-import { COLUMNAS_SUCURSAL_PUBLICA, paginaSucursalDeEmpresa } from '@/site/sucursales/sucursalDeEmpresa.ts'
+import { COLUMNAS_SUCURSAL_PUBLICA, paginasDeSucursales } from '@/site/sucursales/sucursalDeEmpresa.ts'
 
 const FRESCAS_MS = 10 * 60 * 1000
 const NINGUNA: readonly SucursalPublica[] = []
@@ -28,7 +28,7 @@ export function useSucursalesPublicas() {
 
 /** Those that came with the page itself. */
 export function sucursalesServidas({ sucursales }: PaginaServida): readonly SucursalPublica[] {
-  return ((sucursales ?? []) as readonly FilaSucursal[]).map(paginaSucursalDeEmpresa)
+  return paginasDeSucursales((sucursales ?? []) as readonly FilaSucursal[])
 }
 
 async function leerSucursales(empresa: string): Promise<readonly SucursalPublica[]> {
@@ -40,5 +40,5 @@ async function leerSucursales(empresa: string): Promise<readonly SucursalPublica
     .not('pagina', 'is', null)
     .order('display_order')
     .throwOnError()
-  return data.map(paginaSucursalDeEmpresa)
+  return paginasDeSucursales(data)
 }

@@ -1,8 +1,9 @@
 import { Plus } from 'lucide-react'
 import type { Abierto } from '@/admin/checklists/Abierto.ts'
+import { CompletadosAnteriores } from '@/admin/checklists/asignaciones/CompletadosAnteriores.tsx'
 import { TarjetaAsignacion } from '@/admin/checklists/asignaciones/TarjetaAsignacion.tsx'
 import { GRUPOS_DE_ASIGNACIONES } from '@/admin/checklists/grupos.ts'
-import type { Checklists } from '@/admin/checklists/leerChecklists.ts'
+import type { Asignacion, Checklists } from '@/admin/checklists/leerChecklists.ts'
 import { PestanasPorEstado } from '@/admin/checklists/PestanasPorEstado.tsx'
 import { Button } from '@/ui/Button.tsx'
 
@@ -25,6 +26,9 @@ export function AsignacionesChecklists({
   checklists: { asignaciones, nombres },
   ...resto
 }: AsignacionesChecklistsProps) {
+  const tarjeta = (asignacion: Asignacion) => (
+    <TarjetaAsignacion asignacion={asignacion} responsable={nombres.get(asignacion.assigned_to)} {...resto} />
+  )
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-3">
       <div className="flex flex-wrap items-center justify-between gap-3">
@@ -36,14 +40,13 @@ export function AsignacionesChecklists({
           </Button>
         )}
       </div>
-      <PestanasPorEstado lista={asignaciones} grupos={GRUPOS_DE_ASIGNACIONES} pestanas={pestanas}>
-        {(asignacion) => (
-          <TarjetaAsignacion
-            asignacion={asignacion}
-            responsable={nombres.get(asignacion.assigned_to)}
-            {...resto}
-          />
-        )}
+      <PestanasPorEstado
+        lista={asignaciones}
+        grupos={GRUPOS_DE_ASIGNACIONES}
+        pestanas={pestanas}
+        pie={{ completed: <CompletadosAnteriores>{tarjeta}</CompletadosAnteriores> }}
+      >
+        {tarjeta}
       </PestanasPorEstado>
     </div>
   )
