@@ -11,4 +11,10 @@ test('a long name gives way to its amount', () => {
   expect(papel[4]).toBe('1x Charola de mariscos\u00a0$1,250.00')
   expect(papel[4]).toHaveLength(32)
   expect(papel[6]?.replaceAll('\u00a0', ' ')).toMatch(/^TOTAL: +\$1,250\.00$/)
+  const conDescuento = {
+    ...ticketVacio(),
+    lineas,
+    descuento: { type: 'fixed', value: 250, reason: '' } as const,
+  }
+  expect(lineasPreCuenta(conDescuento, 0).join().replaceAll('\u00a0', ' ')).toMatch(/TOTAL: +\$1,000\.00/)
 })

@@ -7,8 +7,12 @@ import { imprimirEnVentana } from '@/pos/papel/imprimirEnVentana.ts'
 import type { Ticket } from '@/pos/ticket/Ticket.ts'
 import { totalesTicket } from '@/pos/ticket/totalesTicket.ts'
 
-/** The ticket on paper before it is sent, without discounts and notes. */
-export function lineasPreCuenta({ lineas, modo, mesa }: Ticket, ahora: number): string[] {
+/** The ticket on paper before it is sent, without its notes. */
+export function lineasPreCuenta(
+  { lineas, modo, mesa, descuento: aplicado }: Ticket,
+  ahora: number,
+): string[] {
+  const { subtotal, descuento, etiquetaDescuento, porPagar } = totalesTicket(lineas, aplicado)
   const lugar =
     modo === 'delivery'
       ? tiposDePedido.delivery
@@ -24,7 +28,14 @@ export function lineasPreCuenta({ lineas, modo, mesa }: Ticket, ahora: number): 
       renglon(`${linea.quantity}x ${linea.name}`, formatearImporte(linea.unit_price * linea.quantity)),
     ),
     separador,
-    renglon('TOTAL:', formatearImporte(totalesTicket(lineas, null).subtotal)),
+    // The guests pay what the till asks for.
+    ...(descuento > 0
+      ? [
+          renglon('Subtotal:', formatearImporte(subtotal)),
+          renglon(`${etiquetaDescuento || 'Descuento'}:`, formatearImporte(-descuento)),
+        ]
+      : []),
+    renglon('TOTAL:', formatearImporte(porPagar)),
     separador,
     centrado('Este NO es un comprobante fiscal'),
   ]
