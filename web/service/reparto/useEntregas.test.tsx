@@ -5,6 +5,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import { encolarEstado } from '@/service/reparto/EstadoPorEnviar.ts'
 import { useEntregas } from '@/service/reparto/useEntregas.ts'
+import { avisar } from '@/ui/avisos.tsx'
 
 afterEach(() => {
   cleanup()
@@ -43,4 +44,35 @@ test('what the backend has taken stays done without signal, also when the page i
   cleanup()
   const otra = abrir()
   await waitFor(() => expect(otra.current.entregas).toEqual(quedan))
+})
+
+test('a driver is told of a delivery that was cancelled or handed to a colleague, and not of one that he has made', async () => {
+  const error = vi.spyOn(avisar, 'error').mockImplementation(() => {})
+  vi.stubGlobal(
+    'Audio',
+    class {
+      play = async () => {}
+    },
+  )
+  const estados = new Map<string, string | null>(
+    ['Ana', 'Beto', 'Caro', 'Dina'].map((id) => [id, 'en_route']),
+  )
+  fingirBackend({
+    delivery_assignments({ url }) {
+      const pedida = url.searchParams.get('id')?.slice(3)
+      if (pedida) return estados.get(pedida) ? [{ status: estados.get(pedida) }] : []
+      return [...estados].flatMap(([id, status]) =>
+        status === 'en_route' ? { id, status, order: { customer_name: id } } : [],
+      )
+    },
+  })
+  const pantalla = abrir()
+  await waitFor(() => expect(pantalla.current.entregas).toHaveLength(4))
+  estados.set('Ana', 'cancelled').set('Beto', null).set('Caro', 'delivered')
+  act(() => pantalla.current.recargar([]))
+  await waitFor(() => expect(error).toHaveBeenCalledTimes(2))
+  expect(error.mock.calls.map(([titulo]) => titulo)).toEqual([
+    'La entrega de Ana fue cancelada',
+    'La entrega de Beto ya no está asignada a ti',
+  ])
 })
