@@ -5,6 +5,7 @@ import { rasgosDeCuenta } from '@/core/pedidos/rasgosDeCuenta.ts'
 import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { nombreDePila } from '@/core/texto/nombreDePila.ts'
 import { cobroConDescuento } from '@/pos/cobro/cobroConDescuento.ts'
+import { todoListo } from '@/pos/cocina/todoListo.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import type { CuentaAbierta, PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 
@@ -70,7 +71,7 @@ function armarCuenta(
       (fecha, { created_at }) => (Date.parse(created_at) < Date.parse(fecha) ? created_at : fecha),
       primero.created_at,
     ),
-    allReady: pedidos.every(({ id, status }) => status === 'preparado' || terminados?.has(id)),
+    allReady: todoListo(pedidos, terminados),
     paidOnline: pedidos.some(({ paid_online }) => paid_online),
     customerPhone: deQuienPide(({ customer_phone }) => customer_phone),
     customerAddress: deQuienPide(({ customer_address }) => customer_address),

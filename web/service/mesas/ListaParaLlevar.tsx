@@ -5,6 +5,7 @@ import { estadosDePedido } from '@/core/pedidos/estadosDePedido.ts'
 import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { nombreDePila } from '@/core/texto/nombreDePila.ts'
 import { montoACobrar } from '@/payments/montoACobrar.ts'
+import { todoListo } from '@/pos/cocina/todoListo.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { EstadoEnSala, tarjetaEnSala } from '@/service/mesas/EstadoEnSala.tsx'
 import { tiempoCuentaAbierta } from '@/service/mesas/tiempoCuentaAbierta.ts'
@@ -32,7 +33,7 @@ export function ListaParaLlevar({ pedidos, terminados, conTotal, onAbrir }: List
       <ul ref={unaParada} className="grid grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-3">
         {paraLlevar.map((pedido) => {
           const abierto = tiempoCuentaAbierta(pedido.created_at, ahora)
-          const listo = terminados.has(pedido.id)
+          const listo = todoListo([pedido], terminados)
           const { pagado, monto } = montoACobrar(pedido)
           return (
             <li key={pedido.id}>

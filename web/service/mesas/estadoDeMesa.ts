@@ -1,4 +1,5 @@
 import type { estadosDeMesa } from '@/core/pedidos/estadosDePedido.ts'
+import { todoListo } from '@/pos/cocina/todoListo.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 
 export type EstadoMesa = keyof typeof estadosDeMesa
@@ -9,7 +10,5 @@ export function estadoDeMesa(
   terminados: ReadonlySet<string>,
 ): EstadoMesa {
   if (pedidos.length === 0) return 'libre'
-  // A table that has ordered nothing but beer waits for no kitchen, and has nothing to be fetched there either.
-  const algoListo = pedidos.some(({ status }) => status === 'preparado')
-  return algoListo && pedidos.every(({ id }) => terminados.has(id)) ? 'lista' : 'ocupada'
+  return todoListo(pedidos, terminados) ? 'lista' : 'ocupada'
 }
