@@ -209,6 +209,22 @@ test('who is shut out is out at once, and comes in again when let', async () => 
     )
   expect(await taqueria.llamar('cajero', 'personal_de_sucursal', { p_branch: centro })).not.toContain(id)
   expect(await estado()).toMatchObject({ desactivado: true, ultimo_acceso: expect.any(String) })
+  // His next restaurant hires him with the same address; the first one keeps it on its list, whatever is changed there.
+  const otra = await pedir('vecino', 'create-user', nueva({ email, branch_id: null }))
+  expect(otra).toMatchObject({ success: true })
+  await pedir('admin', 'update-user', {
+    user_id: id,
+    full_name: 'Ana Luz',
+    phone: null,
+    role: 'mesero',
+    email,
+    antes: { email },
+  })
+  expect(await puestoDe(id)).toMatchObject({ email })
+  expect((await pedir('admin', 'update-user', { user_id: id, activo: true })).error).toContain(
+    'ya es de otra cuenta',
+  )
+  await pedir('vecino', 'delete-user', { user_id: otra.user?.id })
   await pedir('admin', 'update-user', { user_id: id, activo: true })
   expect(await entrar(email)).not.toBeNull()
   expect(await taqueria.llamar('mesero', 'usuarios_estado', {})).toEqual([])

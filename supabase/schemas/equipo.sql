@@ -158,6 +158,10 @@ begin
 end $$;
 grant execute on function public.equipo_permitir_cambio to authenticated;
 
+-- The address of an account that has given its own back.
+create function privado.sin_correo(cuenta uuid) returns text language sql immutable set search_path = ''
+as $$ select cuenta || '@sin-correo.invalid' $$;
+
 -- Profile, role and branches of somebody new or changed; the address is the account's. Branches are only added, and null
 -- keeps what is there: only drivers' phones are asked for here, and everybody else has written theirs into the profile.
 -- For the functions that make accounts, which have asked whether they may.
@@ -171,7 +175,7 @@ begin
   select a.id, p_company, left(p_full_name, 200), a.email, left(p_phone, 200) from auth.users a where a.id = p_user
   on conflict (user_id) do update
     set company_id = excluded.company_id, full_name = coalesce(excluded.full_name, p.full_name),
-      email = excluded.email, phone = coalesce(excluded.phone, p.phone), updated_at = now()
+      email = case excluded.email when privado.sin_correo(p_user) then p.email else excluded.email end, phone = coalesce(excluded.phone, p.phone), updated_at = now()
     where coalesce(p.company_id, excluded.company_id) = excluded.company_id;
   if not found then
     raise exception 'Esa cuenta es de otro equipo';
@@ -202,7 +206,21 @@ begin
 end $$;
 grant execute on function public.equipo_quitar_sucursales to authenticated;
 
--- Lets somebody of the team in or shuts him out.
+-- Gives an account its address again, which the team's list has kept. False: somebody else has it by now.
+create function privado.devolver_correo(cuenta uuid) returns boolean language plpgsql set search_path = ''
+as $$
+declare
+  suyo text := (select p.email from public.profiles p where p.user_id = cuenta);
+begin
+  if exists (select from auth.users a where lower(a.email) = lower(suyo) and a.id <> cuenta) then
+    return false;
+  end if;
+  update auth.users a set email = coalesce(suyo, a.email) where a.id = cuenta and a.email = privado.sin_correo(cuenta);
+  return true;
+end $$;
+
+-- Lets somebody of the team in or shuts him out. His address is his own: shut up with the account, it would keep his next
+-- restaurant from hiring him, and him from ordering anywhere. The team's list goes on telling it.
 create function public.equipo_acceso(p_user uuid, p_activo boolean, p_visto text default null) returns void
 language plpgsql security definer set search_path = ''
 as $$
@@ -220,10 +238,15 @@ begin
   end if;
   perform from public.companies c where c.id = empresa for no key update;
   if p_activo then
+    if not privado.devolver_correo(p_user) then
+      raise exception 'Su correo ya es de otra cuenta. Ponle otro con “Editar” y vuelve a intentar, o agrégalo como nuevo.';
+    end if;
     update auth.users a set banned_until = null where a.id = p_user;
   else
     perform privado.exigir_que_lo_vea(p_user, null, '{}', p_visto);
     perform privado.bloquear_cuentas(array[p_user]);
+    update auth.users a set email = privado.sin_correo(a.id)
+    where a.id = p_user and not exists (select from public.platform_admins o where o.user_id = a.id);
     perform privado.exigir_que_quede_admin(empresa);
   end if;
 end $$;
@@ -254,6 +277,7 @@ begin
     raise foreign_key_violation;
   end if;
   perform privado.exigir_que_lo_vea(p_user, null, '{}', p_visto);
+  perform privado.devolver_correo(p_user);
   delete from public.user_branches u where u.user_id = p_user;
   delete from public.user_roles r where r.user_id = p_user and r.company_id = empresa;
   delete from public.profiles p where p.user_id = p_user;
@@ -317,7 +341,7 @@ create function public.equipo_salir() returns void language plpgsql security def
 as $$
 declare
   empresa uuid := (select p.company_id from public.profiles p where p.user_id = auth.uid());
-  nuevo text := auth.uid() || '@sin-correo.invalid';
+  nuevo text := privado.sin_correo(auth.uid());
 begin
   perform privado.exigir_sesion();
   if empresa is null or not privado.vino_por_correo()
