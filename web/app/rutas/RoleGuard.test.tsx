@@ -5,7 +5,7 @@ import { MemoryRouter } from 'react-router'
 import { afterEach, expect, test } from 'vitest'
 import { RoleGuard } from '@/app/rutas/RoleGuard.tsx'
 import { ContextoSesion, type ValorSesion } from '@/core/sesion/useAuth.ts'
-import { ContextoSucursal, type ValorSucursal } from '@/core/sucursal/useBranch.ts'
+import { ContextoSucursal, useBranch, type ValorSucursal } from '@/core/sucursal/useBranch.ts'
 
 const sesion = { user: { id: 'u1' }, role: 'cajero', companyId: 'c1', loading: false, roleLoading: false }
 const datos = new QueryClient()
@@ -60,4 +60,50 @@ test('a cashier without a branch is told so, and does not stand before a till th
   render(<Pagina sucursal={null} buscando={false} />)
   screen.getByText(/que le dé una sucursal/)
   expect(screen.queryByLabelText('Notas')).toBeNull()
+})
+
+const Nombres = () => (
+  <p>
+    {useBranch()
+      .branches.map(({ name }) => name)
+      .join(', ')}
+  </p>
+)
+
+test('a closed branch can be chosen where something is read back, and is left where people work', () => {
+  const [norte, centro] = [
+    { id: 'norte', name: 'Norte', is_active: true },
+    { id: 'centro', name: 'Centro', is_active: false },
+  ]
+  const elegidas: (string | null)[] = []
+  const valor = {
+    ...{
+      branches: [norte],
+      cerradas: [centro],
+      currentBranch: centro,
+      currentBranchId: 'centro',
+      loading: false,
+    },
+    setCurrentBranch: (id: string | null) => void elegidas.push(id),
+  }
+  const abrir = (conCerradas: boolean) =>
+    render(
+      <MemoryRouter>
+        <QueryClientProvider client={datos}>
+          <ContextoSesion value={sesion as ValorSesion}>
+            <ContextoSucursal value={valor as unknown as ValorSucursal}>
+              <RoleGuard allowedRoles={['cajero']} conCerradas={conCerradas}>
+                <Nombres />
+              </RoleGuard>
+            </ContextoSucursal>
+          </ContextoSesion>
+        </QueryClientProvider>
+      </MemoryRouter>,
+    )
+  abrir(true)
+  screen.getByText('Norte, Centro')
+  expect(elegidas).toEqual([])
+  cleanup()
+  abrir(false)
+  expect([screen.queryByText(/Norte/), elegidas]).toEqual([null, [null]])
 })

@@ -66,7 +66,7 @@ export function RoleGuard({ allowedRoles, paraTodas, conCerradas, sinSucursal, c
 /** In a closed branch nobody sells: whoever comes from its books works on where they did before. */
 function VolverALaAbierta() {
   const { setCurrentBranch } = useBranch()
-  useEffect(() => setCurrentBranch(null), [setCurrentBranch])
+  useEffect(() => void setCurrentBranch(null), [setCurrentBranch])
   return <PaginaCargando />
 }
 

@@ -34,6 +34,7 @@ export const RUTAS_DEL_PERSONAL: readonly RutaDelPersonal[] = [
   ruta('/pos', null, () => import('@/core/sesion/Login.tsx')),
   ruta('/pos/dashboard', ADMINISTRACION, () => import('@/reports/Dashboard.tsx'), {
     Antesala: OnboardingGate,
+    conCerradas: true,
   }),
   ruta('/pos/caja', [...ADMINISTRACION, 'cajero'], () => import('@/pos/Caja.tsx')),
   // The cash-register app opens it by itself, where nobody sees it.

@@ -15,8 +15,8 @@ const ENTRE_LECTURAS_MS = 60_000
 /** How the branches do against each other, for whoever runs several. */
 export function ComparativoSucursales() {
   const { role } = useAuth()
-  const { branches } = useBranch()
-  if ((role !== 'admin' && role !== 'co_admin') || branches.length < 2) return null
+  const abiertas = useBranch().branches.filter(({ is_active }) => is_active)
+  if ((role !== 'admin' && role !== 'co_admin') || abiertas.length < 2) return null
   return <Comparativo />
 }
 
@@ -29,7 +29,8 @@ interface VentaDeSucursal {
 const NADA: VentaDeSucursal = { hoy: 0, cuentas: 0, mes: 0 }
 
 function Comparativo() {
-  const { branches, currentBranchId, setCurrentBranch } = useBranch()
+  const { branches: todas, currentBranchId, setCurrentBranch } = useBranch()
+  const branches = todas.filter(({ is_active }) => is_active)
   const { datos } = useLectura({
     clave: ['inicio-comparativo', branches.map(({ id }) => id)],
     leer: async () => compararSucursales(await conLasCerradas(branches)),
