@@ -128,6 +128,10 @@ test('two who write on a public page undo nothing of each other, and bring back 
   expect(await pagina()).toEqual([{ pagina: { horario: '1 a 11', colonias: ['Roma'] } }])
   await base.ejecutar(`update branches set pagina = null where id = '${casa.centro}'`)
   await expect(cambiar({ zona: 'Roma' })).rejects.toThrow('ya no tiene página')
+  // Some of it can be typed nowhere: it comes back with the page.
+  expect(await base.consultar('select pagina_apagada from branches where id = $1', [casa.centro])).toEqual([
+    { pagina_apagada: { horario: '1 a 11', colonias: ['Roma'] } },
+  ])
   expect(await pagina()).toEqual([{ pagina: null }])
 })
 
@@ -138,4 +142,18 @@ test('the card terminals of a branch are told to whoever administers it', async 
   expect(await leer('admin')).toContainEqual({ id, mp_terminales: ['A1', 'B2'] })
   expect(await leer('encargado')).toEqual([])
   expect((await leer('vecino')).map((una) => una.id)).not.toContain(id)
+})
+
+test('the administration hears why the site refuses the orders that the settings ask for', async () => {
+  const { base } = taqueria.servidor
+  const estorbos = () => taqueria.llamar<string[]>('admin', 'estorbos_del_sitio', { p_branch: casa.centro })
+  await base.ejecutar(`update privado.business_settings set web_enabled = true, usa_comandera = true;
+    delete from comandera_estaciones`)
+  const antes = await estorbos()
+  await base.ejecutar(`insert into comandera_estaciones (branch_id, device_id, nombre, visto_en)
+    values ('${casa.centro}', 'c1', 'Caja', now() - interval '1 hour')`)
+  expect(await estorbos()).toEqual(expect.arrayContaining([...antes, 'sin_caja']))
+  await base.ejecutar(`update companies set status = 'suspended' where id = '${casa.empresa}'`)
+  expect(await estorbos()).toContain('suspendida')
+  await base.ejecutar(`update companies set status = 'active' where id = '${casa.empresa}'`)
 })

@@ -27,20 +27,18 @@ const AdminInversion = cargaPerezosa(() => import('@/finance/inversion/AdminInve
 export default function Contabilidad() {
   const [tab, fijarTab] = useTabParam('resultados')
   const [vista, fijarVista] = useVistaDeGastos()
+  const soloConLugar = tab !== 'resultados' && 'max-lg:hidden'
 
   return (
     <Layout>
       <PageHeader titulo="Contabilidad" icono={Calculator} />
       <Pestanas value={tab} onValueChange={fijarTab} className="flex flex-col">
-        {/* What the branch has stands above all its books. A phone has room for it beside the results alone, below the tabs:
+        {/* What the branch has stands above all its books. A phone has room for it beside the results alone, and below the tabs:
             they must stay where they are. */}
-        <div
-          className={unirClases(
-            'order-1 grid grid-cols-1 gap-4 max-lg:pt-5 lg:order-none lg:mb-5',
-            tab !== 'resultados' && 'max-lg:hidden',
-          )}
-        >
+        <div className={unirClases('order-1 max-lg:pt-5 lg:order-none lg:mb-4', soloConLugar)}>
           <PanelSaldos />
+        </div>
+        <div className={unirClases('order-3 empty:hidden max-lg:pt-4 lg:order-none lg:mb-5', soloConLugar)}>
           <FranjaClubContable />
         </div>
         <ListaPestanas>

@@ -26,7 +26,7 @@ export function PantallaCocina() {
         <EstadoVacio
           icono={Link2Off}
           titulo="Esta liga ya no sirve"
-          texto="La sucursal a la que llevaba cambió de identificador o ya no existe. El administrador copia la liga nueva en “Áreas de Preparación”: ábrela en esta pantalla y guárdala como favorito."
+          texto="La sucursal a la que llevaba cambió de identificador o ya no existe. El administrador copia la liga nueva en “Áreas de preparación”: ábrela en esta pantalla y guárdala como favorito."
         >
           <EnlacePanel />
         </EstadoVacio>
