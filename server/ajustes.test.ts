@@ -25,6 +25,14 @@ test.each([
   expect(() => leerAjustes(entorno)).toThrow(motivo)
 })
 
+test.each([
+  ['smtp://yo:a/b?c#d%e@correo.test:587', 'a/b?c#d%e'],
+  ['smtps://yo%40casa.test:se%3Acreto@correo.test', 'se:creto'],
+])('the mail server %s is read with its password', (CORREO_SERVIDOR, clave) => {
+  const { hostname, password = '' } = leerAjustes({ CORREO_SERVIDOR }).correo.servidor ?? {}
+  expect([hostname, decodeURIComponent(password)]).toEqual(['correo.test', clave])
+})
+
 test('whoever asks for the settings is told of all that the functions and the client read', () => {
   const dichas = Object.values(opcionesDeAjuste).flatMap((lista) => lista.map(({ nombre }) => nombre))
   // Set by the server itself, or made for tests and packaged apps.

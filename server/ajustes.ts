@@ -41,6 +41,16 @@ interface AjustesDeCorreo {
 export const esDeEstaMaquina = (anfitrion: string): boolean =>
   /^(127(\.\d+){3}|\[?::1\]?|(.+\.)?localhost)$/.test(anfitrion)
 
+/** The platform's address where people come to it from outside. */
+export const sitioPublico = ({ sitio }: Pick<Ajustes, 'sitio'>): URL | undefined =>
+  sitio && !esDeEstaMaquina(sitio.hostname) ? sitio : undefined
+
+/** Mail services hand out passwords with letters that mean something else in an address: they are written there as they are. */
+const conClaveLegible = (direccion: string): string =>
+  direccion.replace(/(?<=^smtps?:\/\/).*(?=@)/i, (cuenta) =>
+    cuenta.replace(/[/?#]|%(?![\da-f]{2})/gi, encodeURIComponent),
+  )
+
 export class ErrorDeAjuste extends Error {}
 
 export function leerAjustes(entorno: Readonly<Record<string, string | undefined>>): Ajustes {
@@ -60,7 +70,7 @@ export function leerAjustes(entorno: Readonly<Record<string, string | undefined>
   const direccion = (nombre: string, protocolos: readonly string[]): URL | undefined => {
     const escrita = texto(nombre, '')
     if (!escrita) return undefined
-    const url = URL.parse(escrita)
+    const url = URL.parse(conClaveLegible(escrita))
     // The value may hold a password, so the message does not repeat it.
     if (!url || !protocolos.includes(url.protocol)) {
       throw new ErrorDeAjuste(`${nombre} must be an address that starts with ${protocolos.join('// or ')}//.`)
@@ -68,10 +78,9 @@ export function leerAjustes(entorno: Readonly<Record<string, string | undefined>
     return url
   }
   const sitio = direccion('SITIO', ['https:', 'http:'])
-  const esPublico = sitio !== undefined && !esDeEstaMaquina(sitio.hostname)
   // Everybody knows the codes of the demo restaurants. A server that was told to load them before it had a public address
   // goes on without: its restaurants are waiting.
-  const cargarDemo = siONo('DEMO', esDeEstaMaquina(anfitrion)) && !esPublico
+  const cargarDemo = siONo('DEMO', esDeEstaMaquina(anfitrion)) && !sitioPublico({ sitio })
   const operador = entorno.OPERADOR?.trim() || undefined
   if (operador && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(operador)) {
     throw new ErrorDeAjuste(`OPERADOR must be an e-mail address, not "${operador}".`)

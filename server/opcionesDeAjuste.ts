@@ -56,7 +56,7 @@ export const opcionesDeAjuste: Readonly<Record<string, readonly OpcionDeAjuste[]
       'si or no: new accounts confirm their e-mail address before they can be used',
       'si with a mail server',
     ),
-    opcion('CORREO_LLAVE', 'key at Resend, for what restaurants send that have no account there'),
+    opcion('CORREO_LLAVE', 'key at Resend, for the promotions of restaurants that have no account there'),
     opcion('VITE_SOPORTE_EMAIL', 'where restaurants write for help', 'soporte@ the domain of SITIO'),
     opcion('VITE_SOPORTE_WHATSAPP', 'the same by WhatsApp, with the country code'),
   ],

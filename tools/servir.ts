@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs'
+import { sitioPublico } from '../server/ajustes.ts'
 import { vigilarEntrada } from '../server/entrada.ts'
 import { opcionesDeAjuste } from '../server/opcionesDeAjuste.ts'
 import { buscarDemo } from '../server/restaurantes/buscarRestaurantes.ts'
@@ -50,6 +51,11 @@ async function servir(): Promise<void> {
   process.on('SIGTERM', cerrar)
 
   const { sitio, cargarDemo } = ajustes
+  if (sitioPublico(ajustes) && !ajustes.correo.servidor) {
+    console.error(
+      `No mail leaves this machine: name a mail server in CORREO_SERVIDOR. Until then new restaurants wait for the links in ${ajustes.carpetaDatos}/correo.`,
+    )
+  }
   if (sitio) vigilarEntrada(sitio, servidor.claves.publica)
   const direccion = (nombre: string) => `http://${nombre}:${servidor.puerto}`
   console.log(`

@@ -340,6 +340,8 @@ describe('links', () => {
     const libre = await forma(correoNuevo())
     expect(libre).toContain('"zeta":1,"a"')
     expect(await forma(email)).toBe(libre)
+    // Only his mail tells him that he has one, and with nothing that opens it.
+    expect(await cartaRecibida(servidor.carpetaDatos, email)).toMatch(/ya tienes una.+\/restablecer\r\n/s)
   })
 
   test('lead to the platform’s own host, or to where the account has been in use', async () => {

@@ -7,7 +7,7 @@ import { expect, test } from 'vitest'
 import { leerAjustes } from '../ajustes.ts'
 import { Buzon } from './buzon.ts'
 
-/** A mail server that takes one message and hands over everything it was told. */
+/** A mail server that takes one message for somebody who has moved, and never says goodbye. */
 async function servidorDeCorreo(): Promise<{ puerto: number; dicho: Promise<string[]> }> {
   const servidor = createServer()
   const dicho = new Promise<string[]>((listo) => {
@@ -18,13 +18,13 @@ async function servidorDeCorreo(): Promise<{ puerto: number; dicho: Promise<stri
       createInterface({ input: conexion }).on('line', (linea) => {
         lineas.push(linea)
         if (enDatos && linea !== '.') return
-        if (enDatos) conexion.write('250 guardado\r\n')
+        if (enDatos) conexion.write('250 guardado\r\n', () => listo(lineas))
         else if (linea.startsWith('EHLO'))
           conexion.write('250-hola\r\n250-8BITMIME\r\n250 AUTH PLAIN LOGIN\r\n')
         else if (linea.startsWith('AUTH')) conexion.write('235 pasa\r\n')
         else if (linea === 'DATA') conexion.write('354 adelante\r\n')
-        else if (linea === 'QUIT') conexion.end('221 adios\r\n', () => listo(lineas))
-        else conexion.write('250 bien\r\n')
+        else if (linea.startsWith('RCPT')) conexion.write('251 se mudó\r\n')
+        else if (linea !== 'QUIT') conexion.write('250 bien\r\n')
         enDatos = linea === 'DATA' || (enDatos && linea !== '.')
       })
       servidor.close()
@@ -49,7 +49,7 @@ test('a message lies readable in the outbox and reaches the mail server whole', 
   await buzon.enviar({ para: 'ana@casa.test', asunto: 'Hola\r\nBcc: todos@casa.test', texto })
 
   const lineas = await dicho
-  const mensaje = lineas.slice(lineas.indexOf('DATA') + 1, -2)
+  const mensaje = lineas.slice(lineas.indexOf('DATA') + 1, lineas.indexOf('.'))
   expect(lineas.slice(1, lineas.indexOf('DATA'))).toEqual([
     `AUTH PLAIN ${Buffer.from('\0fonda@casa.test\0se:creto').toString('base64')}`,
     'MAIL FROM:<hola@fonda.test>',

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { Ajustes } from '../ajustes.ts'
-import { entregarPorSmtp } from './smtp.ts'
+import { createTransport } from 'nodemailer'
+import { type Ajustes, esDeEstaMaquina } from '../ajustes.ts'
 
 interface Carta {
   readonly para: string
@@ -19,7 +19,7 @@ const reintentos = [20, 120, 600]
  */
 export class Buzon {
   readonly #carpeta: string
-  readonly #servidor: URL | undefined
+  readonly #transporte: ReturnType<typeof transporteA> | undefined
   readonly #remitente: string
   readonly #direccion: string
   /** What the mails call the platform. */
@@ -27,7 +27,7 @@ export class Buzon {
 
   constructor({ carpetaDatos, correo }: Pick<Ajustes, 'carpetaDatos' | 'correo'>) {
     this.#carpeta = join(carpetaDatos, 'correo')
-    this.#servidor = correo.servidor
+    this.#transporte = correo.servidor && transporteA(correo.servidor)
     const partes = /^(.*)<([^<>]+)>$/.exec(correo.remitente)
     this.#direccion = enUnaLinea(partes?.[2] ?? correo.remitente)
     this.nombre = enUnaLinea(partes?.[1] ?? '') || this.#direccion
@@ -55,19 +55,12 @@ export class Buzon {
     await mkdir(this.#carpeta, { recursive: true, mode: 0o700 })
     const archivo = `${ahora.toISOString().replaceAll(':', '-')}-${id.slice(0, 8)}.eml`
     await writeFile(join(this.#carpeta, archivo), mensaje, { mode: 0o600 })
-    if (this.#servidor) {
-      void this.#entregar(this.#servidor, { de: this.#direccion, para: carta.para, mensaje }, archivo)
-    }
+    if (this.#transporte) void this.#entregar(carta.para, mensaje, archivo)
   }
 
-  async #entregar(
-    servidor: URL,
-    sobre: Parameters<typeof entregarPorSmtp>[1],
-    archivo: string,
-    intento = 0,
-  ): Promise<void> {
+  async #entregar(para: string, mensaje: string, archivo: string, intento = 0): Promise<void> {
     try {
-      await entregarPorSmtp(servidor, sobre)
+      await this.#transporte?.sendMail({ envelope: { from: this.#direccion, to: para }, raw: mensaje })
     } catch (causa) {
       const espera = reintentos[intento]
       const motivo = causa instanceof Error ? causa.message : causa
@@ -75,10 +68,25 @@ export class Buzon {
         `correo: ${archivo} not sent, ${espera ? `next try in ${espera} s` : 'given up'}: ${motivo}`,
       )
       if (espera) {
-        setTimeout(() => this.#entregar(servidor, sobre, archivo, intento + 1), espera * 1000).unref()
+        setTimeout(() => this.#entregar(para, mensaje, archivo, intento + 1), espera * 1000).unref()
       }
     }
   }
+}
+
+/** `smtp://` begins in the clear and changes to TLS, `smtps://` begins with it. */
+function transporteA({ protocol, hostname, port, username, password }: URL) {
+  const deAqui = esDeEstaMaquina(hostname)
+  const secure = protocol === 'smtps:'
+  return createTransport({
+    host: hostname.replace(/^\[|\]$/g, ''),
+    port: Number(port) || (secure ? 465 : 587),
+    secure,
+    ...(username && { auth: { user: decodeURIComponent(username), pass: decodeURIComponent(password) } }),
+    // A password leaves this machine encrypted or not at all. On it a mail server has a certificate that nobody signed.
+    requireTLS: Boolean(username) && !deAqui,
+    tls: { rejectUnauthorized: !deAqui },
+  })
 }
 
 /** A line end in a header would let its text add headers of its own. */

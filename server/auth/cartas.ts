@@ -56,6 +56,19 @@ export function redactar(
   }
 }
 
+/** For whoever signs up with an address that has an account: he waits for a link that nobody would send. */
+export const redactarYaTiene = (nombre: string, enlace: string): { asunto: string; texto: string } => ({
+  asunto: 'Ya tienes cuenta: entra con ella',
+  texto: [
+    'Hola:',
+    `Quisiste crear una cuenta en ${nombre} con este correo, y ya tienes una. La misma sirve en todos los restaurantes que usan este sistema: vuelve a la página y entra con este correo y la contraseña de siempre.`,
+    'Si no la recuerdas, pide otra aquí:',
+    enlace,
+    'Si no fuiste tú, no tienes que hacer nada: tu cuenta sigue igual.',
+    nombre,
+  ].join('\n\n'),
+})
+
 /** For the address that an account had until now. */
 export const redactarCambio = (nombre: string, correoNuevo: string): { asunto: string; texto: string } => ({
   asunto: 'El correo de tu cuenta cambió',

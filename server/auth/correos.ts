@@ -1,7 +1,7 @@
 import type { Context } from 'hono'
 import type { Plataforma } from '../plataforma.ts'
 import { Buzon } from './buzon.ts'
-import { redactar, redactarCambio } from './cartas.ts'
+import { redactar, redactarCambio, redactarYaTiene } from './cartas.ts'
 import type { Cuenta } from './cuentas.ts'
 import type { Direcciones } from './direcciones.ts'
 import { type CambioDeCorreo, crearEnlace, type TipoDeEnlace } from './enlaces.ts'
@@ -68,6 +68,15 @@ export class Correos {
     if (!cuenta.email) return
     const nombre = await this.#nombrePara(cuenta, enlace.destino)
     await this.#buzon.enviar({ para: cuenta.email, ...redactar(tipo, nombre, enlace.url) })
+  }
+
+  /** Tells whoever signs up once more of the account that he has. The letter opens nothing. */
+  async recordarCuenta(c: Context, cuenta: Cuenta): Promise<void> {
+    if (!cuenta.email) return
+    const sitio = this.#direcciones.destinoSinLlaves(c, c.req.query('redirect_to'))
+    const nombre = await this.#nombrePara(cuenta, sitio.href)
+    const enlace = new URL('/restablecer', sitio).href
+    await this.#buzon.enviar({ para: cuenta.email, ...redactarYaTiene(nombre, enlace) })
   }
 
   /** Asks both addresses, the one that the account has and the one that it is to get. */

@@ -1,5 +1,5 @@
 import type { Context } from 'hono'
-import { esDeEstaMaquina } from '../ajustes.ts'
+import { sitioPublico } from '../ajustes.ts'
 import { dominioDe } from '../dominioDe.ts'
 import type { Plataforma } from '../plataforma.ts'
 import type { Cuenta } from './cuentas.ts'
@@ -60,8 +60,7 @@ export class Direcciones {
 
   /** The public address of the platform, if it has one. */
   #publica(): URL | undefined {
-    const { sitio } = this.#plataforma.ajustes
-    return sitio && !esDeEstaMaquina(sitio.hostname) ? sitio : undefined
+    return sitioPublico(this.#plataforma.ajustes)
   }
 
   /**

@@ -79,7 +79,10 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
     // Discarded before the pause is checked: somebody else's sign-up may have caused that pause, and must not stay.
     if (!esLaMisma && !existente.email_confirmed_at) await descartarAlta(base, existente)
     await correos.exigirPausa(c, 'signup', correo)
-    if (existente.email_confirmed_at) return undefined
+    if (existente.email_confirmed_at) {
+      await correos.recordarCuenta(c, existente)
+      return undefined
+    }
     if (esLaMisma) await cambiarCuenta(base, existente.id, { metadatosDeAplicacion })
     await correos.enviar(c, existente, 'signup')
     return undefined
@@ -122,7 +125,8 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
     await correos.exigirPausa(c, 'signup', correo)
     await sinDelatar(async () => {
       const cuenta = await cuentaPorCorreo(base, correo)
-      if (cuenta && !cuenta.email_confirmed_at) await correos.enviar(c, cuenta, 'signup')
+      if (cuenta?.email_confirmed_at) await correos.recordarCuenta(c, cuenta)
+      else if (cuenta) await correos.enviar(c, cuenta, 'signup')
     })
     return c.json({})
   })

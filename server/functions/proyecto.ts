@@ -2,7 +2,7 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { stripTypeScriptTypes } from 'node:module'
 import { join } from 'node:path'
 import { parseEnv } from 'node:util'
-import type { Ajustes } from '../ajustes.ts'
+import { type Ajustes, sitioPublico } from '../ajustes.ts'
 import { CAMINO_DE_DNS } from '../dobles/dns.ts'
 import { CAMINO_DE_COBROS, CAMINO_DE_TARJETAS, llavesDePrueba } from '../dobles/llavesDePrueba.ts'
 import type { Plataforma } from '../plataforma.ts'
@@ -53,8 +53,10 @@ export function entornoDe({ ajustes, claves }: Plataforma, puerto: number): Node
   const propios = join(ajustes.carpetaSupabase, 'functions/.env')
   const direccion = direccionPropia(ajustes, puerto)
   const tarjetas = llavesDePrueba(claves)
+  const publico = sitioPublico(ajustes) !== undefined
   return {
     LLAVE_INTEGRACIONES: claves.integraciones,
+    CORREO_REMITENTE: ajustes.correo.remitente,
     // Whoever tries the demo writes a domain's records here, and this server answers for it.
     ...(ajustes.cargarDemo && {
       DOMINIOS_DNS: `${direccion}${CAMINO_DE_DNS}`,
@@ -66,10 +68,14 @@ export function entornoDe({ ajustes, claves }: Plataforma, puerto: number): Node
     SUPABASE_URL: direccion,
     SUPABASE_ANON_KEY: claves.publica,
     SUPABASE_SERVICE_ROLE_KEY: claves.servicio,
-    // Where messages lie while nobody carries them out of the house.
-    BUZON_SMS: join(ajustes.carpetaDatos, 'sms'),
-    BUZON_CORREO: join(ajustes.carpetaDatos, 'correo'),
-    BUZON_PUSH: join(ajustes.carpetaDatos, 'push'),
+    // Where messages lie for whoever tries the project. A restaurant that works would take them for sent.
+    ...(!publico && {
+      BUZON_SMS: join(ajustes.carpetaDatos, 'sms'),
+      BUZON_CORREO: join(ajustes.carpetaDatos, 'correo'),
+      BUZON_PUSH: join(ajustes.carpetaDatos, 'push'),
+    }),
+    // There the letters of new accounts wait for the operator, if no mail server carries them.
+    ...(publico && !ajustes.correo.servidor && { BUZON_ENLACES: join(ajustes.carpetaDatos, 'correo') }),
     // The demo's restaurants collect with accounts at this server, which stands in for the card service.
     TARJETAS_DE_PRUEBA: `${direccion}${CAMINO_DE_TARJETAS}`,
     TARJETAS_DE_PRUEBA_LLAVE: tarjetas.llave,
