@@ -25,7 +25,9 @@ servir(async (peticion) => {
       return { access_token, refresh_token }
     }
     if (error?.code === 'email_not_confirmed') {
-      throw new Rechazo('Confirma tu cuenta con el enlace que te mandamos por correo.')
+      throw new Rechazo('Confirma tu cuenta con el enlace que te mandamos por correo.', {
+        datos: { correo: email },
+      })
     }
     if (error && error.status === 429)
       throw new Rechazo('Demasiados intentos. Espera unos minutos.', { estado: 429 })

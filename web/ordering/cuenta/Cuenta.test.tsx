@@ -167,6 +167,13 @@ test('a number signs in with its password, or says why not', async () => {
   fingirBackend({})
   await enviar()
   expect(avisos.at(-1)).toBe('No se pudo iniciar sesión No se pudo conectar. Revisa tu internet.')
+
+  // The link in his mail has run out: without another one he would go round in a circle.
+  fingirBackend({ 'login-telefono': () => ({ error: 'Confirma', correo: 'ana@x.mx' }) })
+  const resend = vi.spyOn(clienteBackend.auth, 'resend').mockResolvedValue({ data: {}, error: null } as never)
+  await enviar()
+  await act(async () => void fireEvent.click(screen.getByRole('button', { name: 'Mandarme otro enlace' })))
+  expect(resend).toHaveBeenCalledWith(expect.objectContaining({ type: 'signup', email: 'ana@x.mx' }))
 })
 
 test('a page that asks to sign in is where one comes back to', async () => {

@@ -1,11 +1,15 @@
+import { isAuthError } from '@supabase/supabase-js'
 import { type SubmitEvent, useState } from 'react'
 import { Link, useLocation } from 'react-router'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { ReenviarConfirmacion } from '@/core/sesion/entrada/ReenviarConfirmacion.tsx'
+import { MensajeDeFormulario } from '@/core/sesion/MensajeDeFormulario.tsx'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { CampoClave } from '@/ordering/cuenta/CampoClave.tsx'
 import { CampoTelefono } from '@/ordering/cuenta/CampoTelefono.tsx'
 import { entrarConTelefono } from '@/ordering/cuenta/entrarConTelefono.ts'
+import { FaltaConfirmar } from '@/ordering/cuenta/FaltaConfirmar.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
@@ -13,6 +17,7 @@ import { Entrada } from '@/ui/Entrada.tsx'
 
 async function entrarConCorreo(email: string, password: string): Promise<void> {
   const { error } = await clienteBackend.auth.signInWithPassword({ email, password })
+  if (isAuthError(error) && error.code === 'email_not_confirmed') throw new FaltaConfirmar(email)
   if (error) throw error
 }
 
@@ -25,16 +30,19 @@ export function FormularioEntrar() {
   const [telefono, setTelefono] = useState('')
   const [clave, setClave] = useState('')
   const [ocupado, setOcupado] = useState(false)
+  const [falta, setFalta] = useState<FaltaConfirmar | null>(null)
 
   async function entrar(evento: SubmitEvent): Promise<void> {
     evento.preventDefault()
     setOcupado(true)
+    setFalta(null)
     try {
       await (conCorreo
         ? entrarConCorreo(correo.trim(), clave)
         : entrarConTelefono(telefonoDiezDigitos(telefono), clave))
       avisar.exito('¡Bienvenido de vuelta!')
     } catch (causa) {
+      if (causa instanceof FaltaConfirmar) return setFalta(causa)
       avisar.error('No se pudo iniciar sesión', {
         descripcion: mensajeDeError(causa, 'Inténtalo de nuevo.'),
         sobre: 'cuenta',
@@ -77,6 +85,9 @@ export function FormularioEntrar() {
           <Link to="/restablecer">¿Olvidaste tu contraseña?</Link>
         </Button>
       </div>
+      <MensajeDeFormulario texto={falta?.message ?? null}>
+        {falta && <ReenviarConfirmacion key={falta.correo} correo={falta.correo} vuelta="/" />}
+      </MensajeDeFormulario>
       <Button type="submit" size="lg" ocupado={ocupado}>
         Entrar
       </Button>

@@ -34,11 +34,10 @@ export async function crearCuenta(cuenta: CuentaNueva): Promise<'abierta' | 'exi
     },
   })
   if (error) throw error
-  if (data.user?.identities?.length === 0) {
-    // Whoever knows its password has the account: the answer to his first try may have got lost.
-    const { correo: email, clave: password } = cuenta
-    const entrada = await clienteBackend.auth.signInWithPassword({ email, password })
-    return entrada.error ? 'existe' : 'abierta'
-  }
-  return data.session ? 'abierta' : 'porConfirmar'
+  if (data.session) return 'abierta'
+  // Whoever knows its password has the account: from another restaurant, or because the answer to his first try got lost.
+  const { correo: email, clave: password } = cuenta
+  const entrada = await clienteBackend.auth.signInWithPassword({ email, password })
+  if (!entrada.error) return 'abierta'
+  return data.user?.identities?.length === 0 ? 'existe' : 'porConfirmar'
 }

@@ -19,7 +19,7 @@ export default function EnlaceUsado({ alTerminar }: { readonly alTerminar: () =>
         Ya se usó, o pasó más de una hora.{' '}
         {dentro
           ? 'Tu sesión está abierta: no necesitas otro.'
-          : 'Si ya confirmaste tu correo, inicia sesión.'}
+          : 'Inicia sesión: si falta confirmar tu correo, ahí te mandamos otro.'}
       </p>
       <div className="grid gap-3">
         {!dentro && (

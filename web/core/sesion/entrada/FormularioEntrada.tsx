@@ -95,7 +95,7 @@ export function FormularioEntrada() {
         />
       </Campo>
       <MensajeDeFormulario id={idMensaje} texto={mensaje()}>
-        {porConfirmar && <ReenviarConfirmacion key={porConfirmar} correo={porConfirmar} />}
+        {porConfirmar && <ReenviarConfirmacion key={porConfirmar} correo={porConfirmar} vuelta="/pos" />}
       </MensajeDeFormulario>
       <Button
         type="submit"

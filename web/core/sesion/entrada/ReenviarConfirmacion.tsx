@@ -4,8 +4,14 @@ import { origenSitioPublico } from '@/core/empresa/origenSitioPublico.ts'
 import { esperarEnlace } from '@/core/sesion/enlace/enlacesPedidos.ts'
 import { Button } from '@/ui/Button.tsx'
 
+interface ReenviarConfirmacionProps {
+  readonly correo: string
+  /** The page to which the link leads. */
+  readonly vuelta: '/' | '/pos'
+}
+
 /** The link in the mail is good for an hour: whoever comes later gets another one. */
-export function ReenviarConfirmacion({ correo }: { readonly correo: string }) {
+export function ReenviarConfirmacion({ correo, vuelta }: ReenviarConfirmacionProps) {
   const [estado, setEstado] = useState<'listo' | 'enCurso' | 'enviado' | 'fallido'>('listo')
 
   async function reenviar() {
@@ -14,7 +20,7 @@ export function ReenviarConfirmacion({ correo }: { readonly correo: string }) {
     const { error } = await clienteBackend.auth.resend({
       type: 'signup',
       email: correo,
-      options: { emailRedirectTo: `${origenSitioPublico()}/pos` },
+      options: { emailRedirectTo: `${origenSitioPublico()}${vuelta}` },
     })
     setEstado(error ? 'fallido' : 'enviado')
   }
