@@ -133,6 +133,18 @@ describe('a mail with promotions', () => {
       error: 'Ese cliente ya no quiere promociones',
     })
     expect(pedidos).toHaveLength(1)
+
+    // Until he wants them again: then none of his records keeps them from him.
+    await consultar(
+      `insert into auth.users (id, email) values ($1, 'ana@correo.test')`,
+      '00000000-0000-4000-8000-0000000000a1',
+    )
+    await consultar(
+      `select cliente_cambiar($1, $2, '{"acepta_promos": true}')`,
+      casa.empresa,
+      '00000000-0000-4000-8000-0000000000a1',
+    )
+    expect(await mandar(otraVez, 'ana@correo.test')).toMatchObject({ estado: 200 })
   })
 
   test('waits for a service in a hurry, and counts a letter that it already has', async () => {
@@ -146,7 +158,11 @@ describe('a mail with promotions', () => {
       pedidos[0]?.cabeceras['idempotency-key'],
       pedidos[0]?.cabeceras['idempotency-key'],
     ])
+    // Nobody on the list would get it, and whoever sends it reads why.
     respuestas = [{ estado: 403, cuerpo: { name: 'invalid_api_key' } }]
+    expect(await mandar(cliente, 'eva@correo.test')).toMatchObject({ estado: 400, code: 'sin_correo' })
+    // A page that says "back soon" has not taken it.
+    respuestas = [{ estado: 200, cuerpo: [] }]
     expect(await mandar(cliente, 'eva@correo.test')).toMatchObject({ estado: 500 })
   })
 
@@ -268,6 +284,15 @@ describe('a notice on phones', () => {
     await Promise.all([anunciar({ envio }), anunciar({ envio })])
     expect(await anunciar({ envio })).toMatchObject({ sent: cuantos })
     expect(new Set(alcanzados()).size).toBe(cuantos)
+
+    // The service goes down halfway: the campaign goes on from there, and nobody is left out.
+    pedidos = []
+    respuestas = Array.from({ length: 400 }, (_, n) => ({ estado: n < 260 ? 200 : 503, cuerpo: {} }))
+    const cortada = crypto.randomUUID()
+    expect(await anunciar({ envio: cortada })).toMatchObject({ estado: 400 })
+    expect(pedidos.length).toBeLessThan(cuantos)
+    respuestas = []
+    expect(await anunciar({ envio: cortada })).toMatchObject({ sent: cuantos })
   })
 
   test('tells whoever ordered that his food is ready, once, and only when it is', async () => {

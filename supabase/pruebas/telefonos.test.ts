@@ -14,9 +14,9 @@ const transportista = createServer(async (peticion, respuesta) => {
   let cuerpo = ''
   for await (const parte of peticion) cuerpo += parte
   enviados.push({ ruta: peticion.url, llave: peticion.headers.authorization, ...JSON.parse(cuerpo || '{}') })
-  respuesta.end(`{"code": "${contesta}"}`)
+  respuesta.end(contesta === null ? '<h1>Back soon</h1>' : `{"code": "${contesta}"}`)
 })
-let contesta = 0
+let contesta: number | null = 0
 
 beforeAll(async () => {
   await new Promise<void>((listo) => transportista.listen(0, '127.0.0.1', listo))
@@ -368,6 +368,8 @@ test('whoever signs up goes on without a code where the service refuses the rest
   // It may be about this one number.
   contesta = 21
   expect(await pedir()).toMatchObject({ error: expect.stringContaining('No pudimos mandar') })
+  contesta = null
+  expect(await pedir()).toMatchObject({ error: expect.stringContaining('No pudimos mandar') })
   expect(await verificar('estado')).toMatchObject({ activo: true })
   contesta = 401
   expect(await pedir()).toMatchObject({ ok: false, activo: false })
@@ -377,4 +379,20 @@ test('whoever signs up goes on without a code where the service refuses the rest
   await consultar(`update company_integrations set problema_at = now() - interval '2 hours'`)
   await verificar('estado')
   await expect.poll(() => verificar('estado')).toMatchObject({ activo: true })
+})
+
+test('the till sends another code at once where none went out, in one message whatever the restaurant is called', async () => {
+  const cajero = await local.servidor.token(local.cuentas.cajero)
+  const [{ customer_id } = { customer_id: '' }] = await consultar<{ customer_id: string }>(
+    `select customer_id from club_miembros m join customers c on c.id = m.customer_id where c.name = 'vecina'`,
+  )
+  await consultar(`update customers set phone = '987650000' where id = $1`, customer_id)
+  await consultar(`update companies set name = 'Café Ñandú 🍣' where id = $1`, casa.empresa)
+  const pedir = () => llamar('club', { accion: 'enviar_codigo', customer_id }, cajero)
+  contesta = 21
+  expect(await pedir()).toMatchObject({ error: expect.stringContaining('No pudimos mandar') })
+  contesta = 0
+  expect(await pedir()).toMatchObject({ termina_en: '0000' })
+  expect(enviados.at(-1)).toMatchObject({ message: expect.stringContaining('en Cafe Nandu. Dila') })
+  expect(await pedir()).toMatchObject({ error: expect.stringContaining('Acabamos de mandar') })
 })

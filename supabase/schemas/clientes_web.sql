@@ -138,6 +138,19 @@ begin
       from public.customer_addresses a where a.customer_id = cliente.id));
 end $$;
 
+-- What somebody says of promotions counts for all records of the book that are his: those with his address, and those without
+-- any under the number that he has proven. One refusal would else keep from him what he wants again, or another record bring
+-- him what he refused.
+create function privado.fijar_promos(cliente public.customers, acepta boolean) returns void language sql
+set search_path = ''
+as $$
+  update public.customers k set acepta_promos = acepta
+  where k.company_id = cliente.company_id and k.acepta_promos is distinct from acepta and (k.id = cliente.id
+    or (not acepta or not k.acepta_promos) and (privado.mismo_correo(k.email) = nullif(privado.mismo_correo(cliente.email), '')
+      or cliente.telefono_verificado and coalesce(k.email, '') = ''
+        and privado.numero_buscado(k.phone) = privado.numero_buscado(cliente.phone)))
+$$;
+
 -- Changes what customers decide themselves; what is not named stays.
 create function public.cliente_cambiar(p_company uuid, p_usuario uuid, p_cambios jsonb) returns void
 language plpgsql security definer set search_path = ''
@@ -150,10 +163,11 @@ begin
   then
     raise exception 'Elige una forma de pago';
   end if;
-  update public.customers k
-  set acepta_promos = coalesce((p_cambios ->> 'acepta_promos')::boolean, k.acepta_promos),
-    preferred_payment = coalesce(p_cambios ->> 'preferred_payment', k.preferred_payment)
-  where k.id = cliente.id;
+  update public.customers k set preferred_payment = p_cambios ->> 'preferred_payment'
+  where k.id = cliente.id and p_cambios ? 'preferred_payment';
+  if p_cambios ->> 'acepta_promos' is not null then
+    perform privado.fijar_promos(cliente, (p_cambios ->> 'acepta_promos')::boolean);
+  end if;
 end $$;
 
 -- Adds an address, changes the one named, or without p_direccion deletes it.
@@ -225,9 +239,7 @@ declare
   cliente public.customers := (
     select k from public.customers k where k.id = p_customer and k.company_id = p_company);
 begin
-  update public.customers k set acepta_promos = false
-  where k.company_id = p_company and k.acepta_promos is distinct from false
-    and (k.id = cliente.id or privado.mismo_correo(k.email) = privado.mismo_correo(cliente.email));
+  perform privado.fijar_promos(cliente, false);
   return cliente.name;
 end $$;
 

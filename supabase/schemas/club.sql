@@ -388,6 +388,15 @@ begin
   return to_jsonb(destino) || jsonb_build_object('codigo', privado.club_nuevo_codigo(p_customer));
 end $$;
 
+-- Lets the till send another one at once where the message did not go out.
+create function public.club_sin_enviar(p_company uuid, p_telefono text) returns void
+language sql security definer set search_path = ''
+as $$
+  delete from privado.sms_enviados s where s.company_id = p_company and s.telefono = p_telefono
+    and s.created_at = (select max(x.created_at) from privado.sms_enviados x
+      where x.company_id = p_company and x.telefono = p_telefono)
+$$;
+
 -- Allows an amount of balance to be used in one charge, with the code that the member has told the cashier.
 create function public.club_autorizar(p_customer uuid, p_monto numeric, p_codigo text) returns jsonb
 language plpgsql security definer set search_path = ''

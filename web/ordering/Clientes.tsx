@@ -101,7 +101,7 @@ export default function Clientes() {
   const deLaPagina = enVista.slice(primero, primero + CLIENTES_POR_PAGINA)
 
   async function copiarTelefonos(): Promise<void> {
-    const telefonos = telefonosParaPromos(enVista)
+    const telefonos = telefonosParaPromos(enVista, libro)
     if (telefonos.length === 0) {
       return avisar.error('Sin teléfonos', { descripcion: 'Nadie en esta lista acepta promociones.' })
     }
@@ -205,7 +205,11 @@ export default function Clientes() {
       </Pestanas>
       {tramite && <DialogosDeCliente tramite={tramite} onTramite={setTramite} releer={releer} />}
       {escribiendo && (
-        <DialogoCorreoMasivo clientes={clientes ? enVista : NADIE} onCerrar={() => setEscribiendo(false)} />
+        <DialogoCorreoMasivo
+          clientes={clientes ? enVista : NADIE}
+          libro={libro}
+          onCerrar={() => setEscribiendo(false)}
+        />
       )}
     </Layout>
   )

@@ -25,6 +25,9 @@ interface CuentaPropia extends Integracion {
   readonly config: { readonly email_from: string }
 }
 
+/** By this code a mass mail stops: nobody on its list would get it. */
+const PARA_NADIE = { codigo: 'sin_correo' }
+
 const INTENTOS = 4
 const PAUSA_MS = 1_000
 
@@ -57,17 +60,25 @@ export async function enviarCorreo(
         headers: { 'List-Unsubscribe': `<${carta.baja}>` },
       }),
     })
-    if (respuesta.ok) return
-    const { name } = Object(await respuesta.json().catch(() => null)) as { readonly name?: unknown }
+    const { id, name } = Object(await respuesta.json().catch(() => null)) as Record<'id' | 'name', unknown>
+    if (respuesta.ok && id) return
     // The letter went out before, and only looks different since: the restaurant has a new logo.
     if (name === 'invalid_idempotent_request') return
     // It takes a few letters a second, which a list that is written to one after another may exceed.
     const deEspera =
       respuesta.status === 429 && name !== 'daily_quota_exceeded' && name !== 'monthly_quota_exceeded'
     if (tieneCuentaPropia(propia) && rechazaLaLlave(respuesta.status)) {
-      throw new LlaveRechazada('Resend no aceptó la cuenta guardada. Revísala en Integraciones.')
+      throw new LlaveRechazada('Resend no aceptó la cuenta guardada. Revísala en Integraciones.', PARA_NADIE)
     }
-    if (!deEspera || intento === INTENTOS) throw new Error(`The mail service answered ${respuesta.status}`)
+    if (!deEspera || intento === INTENTOS) {
+      const motivo = `The mail service answered ${respuesta.status}${respuesta.ok ? ' without a word' : ''}`
+      if (!rechazaLaLlave(respuesta.status)) throw new Error(motivo)
+      console.error(motivo)
+      throw new Rechazo(
+        'El correo de la plataforma no funciona por ahora. Avísale a soporte, o conecta tu propia cuenta en Integraciones.',
+        PARA_NADIE,
+      )
+    }
     await new Promise((seguir) => setTimeout(seguir, PAUSA_MS))
   }
 }
@@ -103,7 +114,12 @@ function conNombre(nombre: string, direccion: string): string {
 
 async function dejar({ para, asunto, texto, html, clave }: Carta, restaurante: string): Promise<void> {
   const buzon = Deno.env.get('BUZON_CORREO')
-  if (!buzon) throw new Rechazo('El restaurante todavía no puede mandar correos')
+  if (!buzon) {
+    throw new Rechazo(
+      'El restaurante todavía no puede mandar correos: conecta una cuenta en Integraciones.',
+      PARA_NADIE,
+    )
+  }
   await dejarEnBuzon(
     buzon,
     `${para}-${clave}.html`,

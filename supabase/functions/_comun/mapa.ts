@@ -23,6 +23,8 @@ export interface Lugar {
 }
 
 interface RespuestaDelMapa {
+  /** A refused key comes with the HTTP status 200, too. */
+  readonly status?: string
   readonly results?: readonly {
     readonly formatted_address?: string
     readonly geometry?: { readonly location?: Partial<Punto>; readonly location_type?: string }
@@ -69,7 +71,8 @@ async function preguntarAlMapa({
   }
   const respuesta = await pedirAServicio('The map service', url)
   if (!respuesta.ok) throw new Error(`The map service answered ${respuesta.status}`)
-  const { results = [] } = (await respuesta.json()) as RespuestaDelMapa
+  const { status = 'OK', results = [] } = (await respuesta.json()) as RespuestaDelMapa
+  if (status !== 'OK' && status !== 'ZERO_RESULTS') throw new Error(`The map service answered ${status}`)
   return results.map(({ formatted_address: address, geometry }) => {
     const { lat, lng } = geometry?.location ?? {}
     const exacto =

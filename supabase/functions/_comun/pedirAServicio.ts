@@ -8,6 +8,9 @@ export class ErrorDeServicio extends Error {
   }
 }
 
+/** It may have done what it was asked, and not said so in time. */
+export class SinRespuesta extends ErrorDeServicio {}
+
 /**
  * Asks an outside service, for the one file here that speaks with it. The runtime names the whole address of a request
  * that failed, and the address may hold a key: so `nombre` tells which service it was, and nothing else does.
@@ -20,6 +23,8 @@ export async function pedirAServicio(
   try {
     return await fetch(url, { signal: AbortSignal.timeout(LIMITE_MS), ...opciones })
   } catch (causa) {
-    throw new ErrorDeServicio(`${nombre} did not answer (${causa instanceof Error ? causa.name : 'unknown'})`)
+    const motivo = causa instanceof Error ? causa.name : 'unknown'
+    const Fallo = motivo === 'TimeoutError' ? SinRespuesta : ErrorDeServicio
+    throw new Fallo(`${nombre} did not answer (${motivo})`)
   }
 }

@@ -11,8 +11,8 @@ export interface Aviso {
   readonly clave: string
 }
 
-/** `muerto`: that phone no longer has the app. */
-export type Entrega = 'entregado' | 'muerto' | 'fallo'
+/** `muerto`: that phone no longer has the app. `sinServicio`: the service takes nothing at the moment, for whatever phone. */
+export type Entrega = 'entregado' | 'muerto' | 'fallo' | 'sinServicio'
 
 /** Sends a notice to the phone with this token. */
 export type Cartero = (token: string, aviso: Aviso) => Promise<Entrega>
@@ -60,7 +60,7 @@ export async function llamarCartero(): Promise<Cartero> {
     const codigo = error?.details?.find(({ errorCode }) => errorCode)?.errorCode
     if (codigo === 'UNREGISTERED') return 'muerto'
     console.error(`The push service answered ${respuesta.status} ${codigo ?? ''}`)
-    return 'fallo'
+    return respuesta.status >= 500 || [401, 429].includes(respuesta.status) ? 'sinServicio' : 'fallo'
   }
 }
 

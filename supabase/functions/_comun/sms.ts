@@ -3,7 +3,7 @@ import { comoServicio } from './backend.ts'
 import { dejarEnBuzon } from './buzon.ts'
 import { anotarRespuesta, type Integracion, leerIntegracion, rechazaLaLlave } from './integraciones.ts'
 import { prefijoDePais } from './paises.ts'
-import { pedirAServicio } from './pedirAServicio.ts'
+import { pedirAServicio, SinRespuesta } from './pedirAServicio.ts'
 import { Rechazo } from './servir.ts'
 
 interface Sms {
@@ -46,20 +46,29 @@ const TRANSPORTISTAS: Readonly<Record<string, Transportista>> = {
       : null,
 }
 
+/** With an accent or an emoji, as restaurants' names have them, it would be two messages to pay for. */
+const enUnSms = (texto: string): string =>
+  texto
+    .normalize('NFD')
+    .replace(/[^\n -~]/g, '')
+    .replace(/ +(?=[ .])/g, '')
+
 /**
  * Sends a text message with the restaurant's account, at the service's address or the one in `SMS_URL`. Without an account
- * it lies in the outbox of the machine that serves the project.
+ * it lies in the outbox of the machine that serves the project. Throws when it did not go out: of a service that does not
+ * answer in time nobody knows, and whoever waits for the message looks at his phone.
  */
 export async function enviarSms({ empresa, para, texto }: Sms): Promise<void> {
   const numero = await numeroCompleto(empresa, para)
   let rechazada = false
   for (const [nombre, preparar] of Object.entries(TRANSPORTISTAS)) {
     const cuenta = await leerIntegracion(empresa, nombre)
-    const envio = cuenta?.encendida ? preparar(cuenta, numero, texto) : null
+    const envio = cuenta?.encendida ? preparar(cuenta, numero, enUnSms(texto)) : null
     if (!cuenta || !envio) continue
-    const aceptada = await entregar(nombre, envio)
-    await anotarRespuesta(empresa, nombre, cuenta, !aceptada)
-    if (aceptada) return
+    const entrega = await entregar(nombre, envio)
+    if (entrega === 'sinRespuesta') return
+    await anotarRespuesta(empresa, nombre, cuenta, entrega === 'rechazada')
+    if (entrega === 'aceptada') return
     rechazada = true
   }
   if (rechazada) throw noSePudo
@@ -79,18 +88,27 @@ export async function numeroCompleto(empresa: string, numero: string): Promise<s
 
 const noSePudo = new Rechazo('No pudimos mandar el SMS. Intenta más tarde.')
 
-/** False where the service does not take the restaurant's account. */
-async function entregar(nombre: string, { url, autorizacion, cuerpo }: Envio): Promise<boolean> {
+/** `rechazada`: the service does not take the restaurant's account. */
+async function entregar(
+  nombre: string,
+  { url, autorizacion, cuerpo }: Envio,
+): Promise<'aceptada' | 'rechazada' | 'sinRespuesta'> {
   const { pathname } = new URL(url)
   const respuesta = await pedirAServicio(nombre, new URL(pathname, Deno.env.get('SMS_URL') ?? url), {
     method: 'POST',
     headers: { authorization: autorizacion, 'content-type': 'application/json' },
     body: JSON.stringify(cuerpo),
+  }).catch((causa) => {
+    if (!(causa instanceof SinRespuesta)) throw causa
+    console.error(causa)
+    return null
   })
-  // LabsMobile tells a refusal by a code other than 0, whatever the status.
-  const { code = 0 } = Object(await respuesta.json().catch(() => null)) as { readonly code?: unknown }
-  if (respuesta.ok && Number(code) === 0) return true
-  console.error(`${nombre} refused a message: ${respuesta.status} ${Number(code)}`)
-  if (rechazaLaLlave(respuesta.status) || rechazaLaLlave(Number(code))) return false
+  if (!respuesta) return 'sinRespuesta'
+  // LabsMobile tells a refusal by a code other than 0, whatever the status. A page that says "back soon" has none.
+  const dicho = (await respuesta.json().catch(() => null)) as { readonly code?: unknown } | null
+  const code = Number(dicho?.code ?? 0)
+  if (respuesta.ok && dicho && code === 0) return 'aceptada'
+  console.error(`${nombre} refused a message: ${respuesta.status} ${dicho ? code : 'without a word'}`)
+  if (rechazaLaLlave(respuesta.status) || rechazaLaLlave(code)) return 'rechazada'
   throw noSePudo
 }

@@ -11,11 +11,13 @@ servir(async (peticion) => {
   const { company_id, telefono, restaurante, codigo } = await respuestaDe<
     Record<'company_id' | 'telefono' | 'restaurante' | 'codigo', string>
   >(comoServicio().rpc('club_codigo_por_sms', { p_customer: customer_id }))
-  // The text has no accents: with one it would be two messages to pay for.
   await enviarSms({
     empresa: company_id,
     para: telefono,
     texto: `${codigo} es tu clave para usar tu saldo en ${restaurante}. Dila solo en caja; vale 10 minutos.`,
+  }).catch(async (causa) => {
+    await respuestaDe(comoServicio().rpc('club_sin_enviar', { p_company: company_id, p_telefono: telefono }))
+    throw causa
   })
   return { termina_en: telefono.slice(-4) }
 })

@@ -43,7 +43,7 @@ export function escribirCarta(
       ? `<img src="${escapar(logo)}" alt="${escapar(nombre)}" height="72" style="height:72px;width:auto;max-width:240px;border:0">`
       : escapar(nombre)
   }</a></td></tr>
-<tr><td style="padding:28px 32px 20px;font-size:16px;line-height:1.6">
+<tr><td style="padding:28px 32px 20px;font-size:16px;line-height:1.6;word-break:break-word;overflow-wrap:anywhere">
 <h1 style="margin:0 0 16px;font-size:26px;line-height:1.25">${escapar(titulo)}</h1>
 ${parrafos.join('\n')}
 </td></tr>

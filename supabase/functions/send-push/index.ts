@@ -1,5 +1,5 @@
 import { comoQuienLlama, comoServicio } from '../_comun/backend.ts'
-import { type Aviso, type Cartero, llamarCartero, SIN_CONFIGURAR } from '../_comun/push.ts'
+import { type Aviso, type Cartero, type Entrega, llamarCartero, SIN_CONFIGURAR } from '../_comun/push.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
 
@@ -12,6 +12,8 @@ const TITULO_MAXIMO = 60
 const TEXTO_MAXIMO = 160
 const POR_TANDA = 200
 const A_LA_VEZ = 50
+/** After so many phones in a row the service is down. One alone may never get its answer, and must not hold up the rest. */
+const FALLAS_SEGUIDAS = 10
 /** Whoever waits for the answer hangs up after 20 seconds, and a batch may still be on its way at this moment. */
 const LIMITE_MS = 8_000
 
@@ -38,12 +40,10 @@ servir(async (peticion) => {
     const { desde, tokens } = await respuestaDe<Tanda>(
       servicio.rpc('push_siguientes', { p_company, p_campaign, p_branch, p_cuantos: POR_TANDA }),
     )
-    const { entregados, muertos } = await repartir(cartero, tokens, {
-      titulo,
-      texto,
-      ruta,
-      clave: p_campaign,
-    })
+    const entregas = await repartir(cartero, tokens, { titulo, texto, ruta, clave: p_campaign })
+    const hechos = tokens.slice(0, entregas.length)
+    const muertos = hechos.filter((_, lugar) => entregas[lugar] === 'muerto')
+    const entregados = entregas.filter((entrega) => entrega === 'entregado').length
     // None of the first phones: they are not at fault, and the campaign begins when that is mended.
     if (!desde && tokens.length > 0 && entregados + muertos.length === 0) throw new Rechazo(SIN_CONFIGURAR)
     const sent = await respuestaDe<number>(
@@ -54,11 +54,16 @@ servir(async (peticion) => {
         p_body: texto,
         p_branch,
         p_desde: desde,
-        p_hasta: tokens.at(-1) ?? desde,
+        p_hasta: hechos.at(-1) ?? desde,
         p_enviados: entregados,
         p_muertos: muertos,
       }),
     )
+    if (hechos.length < tokens.length) {
+      throw new Rechazo(
+        `El servicio de notificaciones dejó de responder después de ${sent}. Envíala otra vez más tarde: sigue donde se quedó.`,
+      )
+    }
     if (tokens.length < POR_TANDA) return { sent }
     if (Date.now() > fin) return { sent, faltan: true }
   }
@@ -71,23 +76,27 @@ function leerSucursal(destino: unknown): string | null {
   throw new Rechazo('Elige a quién se envía')
 }
 
+/** What became of the notice on each phone, in their order; of fewer phones where the service has stopped taking any. */
 async function repartir(
   cartero: Cartero,
   tokens: readonly string[],
   aviso: Aviso,
-): Promise<{ readonly entregados: number; readonly muertos: readonly string[] }> {
-  const pendientes = [...tokens]
-  const muertos: string[] = []
-  let entregados = 0
+): Promise<readonly Entrega[]> {
+  const entregas: Entrega[] = []
+  const limite = Math.min(FALLAS_SEGUIDAS, tokens.length)
+  let siguiente = 0
+  let seguidas = 0
   await Promise.all(
     Array.from({ length: A_LA_VEZ }, async () => {
-      for (let token = pendientes.pop(); token; token = pendientes.pop()) {
-        // A phone whose notice got no answer must not take those of all others with it.
-        const entrega = await cartero(token, aviso).catch(() => 'fallo')
-        if (entrega === 'entregado') entregados++
-        if (entrega === 'muerto') muertos.push(token)
+      while (seguidas < limite) {
+        const lugar = siguiente++
+        const token = tokens[lugar]
+        if (!token) return
+        const entrega = await cartero(token, aviso).catch(() => 'sinServicio' as const)
+        entregas[lugar] = entrega
+        if (seguidas < limite) seguidas = entrega === 'sinServicio' ? seguidas + 1 : 0
       }
     }),
   )
-  return { entregados, muertos }
+  return seguidas < limite ? entregas : entregas.slice(0, entregas.indexOf('sinServicio'))
 }

@@ -46,7 +46,6 @@ servir(async (peticion) => {
         await enviarSms({
           empresa,
           para: nuevo.telefono,
-          // Without accents: with one it would be two messages to pay for.
           texto: `${nuevo.codigo} es tu clave para confirmar tu celular en ${nuevo.restaurante}. Vale 10 minutos.`,
         })
       } catch (causa) {

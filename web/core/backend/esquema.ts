@@ -5554,6 +5554,10 @@ export type Database = {
         Args: { p_desde: string; p_hasta: string; p_branch?: string | null }
         Returns: { activo: Json; miembros: Json; nuevos: Json; saldo_pendiente: Json; clientes_con_saldo: Json; entregado: Json; bonos: Json; usado: Json; vencido: Json; venta_total: Json; venta_miembros: Json; pedidos_miembros: Json; miembros_compraron: Json; clientes_no_miembros: Json; pedidos_no_miembros_identificados: Json } | null
       }
+      club_sin_enviar: {
+        Args: { p_company: string; p_telefono: string }
+        Returns: undefined
+      }
       cobrado_con_tarjeta: {
         Args: { p_branch: string }
         Returns: number

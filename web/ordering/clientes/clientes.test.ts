@@ -49,8 +49,14 @@ test('numbers are copied once each, whole, and not of those who refused', () => 
   const telefonos = ['55 1234-5678', '(55) 12345678', '525512345679', '12345678'].map((phone) =>
     cliente({ phone }),
   )
-  telefonos.push(cliente({ phone: '5500000000', acepta_promos: false }), cliente({ phone: '5500000001' }))
-  expect(telefonosParaPromos(telefonos)).toEqual(['5512345678', '5512345679', '5500000001'])
+  // Under another record, too, which the list in view may not have.
+  const negado = cliente({ phone: '55 0000 0000', acepta_promos: false })
+  telefonos.push(cliente({ phone: '5500000000' }), cliente({ phone: '5500000001' }))
+  expect(telefonosParaPromos(telefonos, [...telefonos, negado])).toEqual([
+    '5512345678',
+    '5512345679',
+    '5500000001',
+  ])
 })
 
 test('a search finds part of a name in any case, and a number as it was typed', () => {

@@ -20,6 +20,8 @@ import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 interface DialogoCorreoMasivoProps {
   /** The list in view, with all its pages. */
   readonly clientes: readonly Cliente[]
+  /** All that the restaurant has. */
+  readonly libro: readonly Cliente[]
   readonly onCerrar: () => void
 }
 
@@ -27,7 +29,7 @@ const ASUNTO_MAXIMO = 120
 /** Longer ones are not sent. */
 const MENSAJE_MAXIMO = 20_000
 
-export function DialogoCorreoMasivo({ clientes, onCerrar }: DialogoCorreoMasivoProps) {
+export function DialogoCorreoMasivo({ clientes, libro, onCerrar }: DialogoCorreoMasivoProps) {
   const enCurso = useEnvioEnCurso()
   const [trunco] = useState(() => (enCurso ? null : envioTrunco()))
   const [asunto, setAsunto] = useState(enCurso?.asunto ?? trunco?.asunto ?? '')
@@ -35,7 +37,7 @@ export function DialogoCorreoMasivo({ clientes, onCerrar }: DialogoCorreoMasivoP
   const [ultimo, setUltimo] = useState<Resultado | null>(null)
   // Pressed again, the same mail goes to those alone who have not got it.
   const anterior = ultimo?.asunto === asunto.trim() && ultimo.mensaje === mensaje.trim() ? ultimo : null
-  const destinatarios = destinatariosCorreo(clientes).filter(({ id }) => !anterior?.llegaron.has(id))
+  const destinatarios = destinatariosCorreo(clientes, libro).filter(({ id }) => !anterior?.llegaron.has(id))
   const cuantos = destinatarios.length
   const progreso = enCurso?.progreso ?? ultimo
 

@@ -16,8 +16,9 @@ test('whoever can be written to and has not refused is written to', () => {
     ['a@b@correo.test', null],
     [null, true],
     ['rosa@correo.test', true],
+    ['Eva@correo.test', true],
   ].map(([email, acepta_promos], id) => ({ id: String(id), email, acepta_promos }) as Cliente)
-  expect(destinatariosCorreo(clientes)).toEqual([
+  expect(destinatariosCorreo(clientes, clientes)).toEqual([
     { id: '0', correo: 'ana@correo.test' },
     { id: '5', correo: 'rosa@correo.test' },
   ])

@@ -7,10 +7,17 @@ export interface Destinatario {
   readonly correo: string
 }
 
-/** Those of the list who can be written to and have not refused promotions. */
-export function destinatariosCorreo(clientes: readonly Cliente[]): readonly Destinatario[] {
+/** Those of the list who can be written to, but for addresses under which anybody in the book has refused promotions. */
+export function destinatariosCorreo(
+  clientes: readonly Cliente[],
+  libro: readonly Cliente[],
+): readonly Destinatario[] {
+  const negados = new Set(
+    libro.filter(({ acepta_promos }) => acepta_promos === false).map(({ email }) => mismoCorreo(email)),
+  )
   return clientes
-    .filter(({ acepta_promos }) => acepta_promos !== false)
     .map(({ id, email }) => ({ id, correo: email?.trim() ?? '' }))
-    .filter(({ correo }) => CORREO.test(correo))
+    .filter(({ correo }) => CORREO.test(correo) && !negados.has(mismoCorreo(correo)))
 }
+
+const mismoCorreo = (correo: string | null) => correo?.trim().toLowerCase()

@@ -40,8 +40,8 @@ interface EnvioTrunco extends CorreoMasivo {
 /** As long as the backend remembers whom it has reached, less what a long list takes. */
 const VIGENCIA_MS = 2 * 86_400_000
 
-/** The code of a restaurant that has sent as many mails as it may in a day. */
-const SIN_CUPO = 'sin_cupo'
+/** Codes of what holds for the whole list: the day's mails are used up, or no service takes any from the restaurant. */
+const PARA_NADIE: readonly (string | null | undefined)[] = ['sin_cupo', 'sin_correo']
 
 const clave = () => `correo-masivo-${idEmpresaActual()}`
 /** Apart from the mail: a long list may find no room, and the mail is still known then. */
@@ -127,7 +127,7 @@ export async function enviarCorreoMasivo(
   const sigueAqui = () => leerSesionGuardada()?.user.id === quien
   const esEste = () => Object(recordadoJson(memoria)).envio === envio
   let [sent, failed, sinRespuesta] = [0, 0, 0]
-  let sinCupo: string | null = null
+  let paraNadie: string | null = null
   const llegaron = new Set(anterior?.llegaron)
   cambiar({ asunto, mensaje, progreso: { sent, failed, total } })
   window.addEventListener('beforeunload', preguntarAlCerrar)
@@ -146,9 +146,9 @@ export async function enviarCorreoMasivo(
     // Refused because of that: he is among those who still get it.
     seFue = fallo !== null && !sigueAqui()
     if (seFue) break
-    // The day's mails are used up: the rest waits, as after a closed page.
-    if (fallo?.codigo === SIN_CUPO) {
-      sinCupo = fallo.mensaje
+    // The rest waits, as after a closed page.
+    if (PARA_NADIE.includes(fallo?.codigo)) {
+      paraNadie = fallo?.mensaje ?? null
       break
     }
     if (fallo) failed++
@@ -162,13 +162,13 @@ export async function enviarCorreoMasivo(
     cambiar({ asunto, mensaje, progreso: { sent, failed, total } })
   }
   window.removeEventListener('beforeunload', preguntarAlCerrar)
-  if (sinRespuesta === 0 && !sinCupo && !seFue && esEste()) olvidarTrunco()
+  if (sinRespuesta === 0 && !paraNadie && !seFue && esEste()) olvidarTrunco()
   cambiar(null)
   // Whoever was sending it has signed out. It waits for somebody who may go on with it, and nobody else is told.
   if (seFue) return null
   const resultado = { sent, failed, total, asunto, mensaje, envio, llegaron }
-  if (sinCupo) {
-    avisar.alerta(`El correo llegó a ${sent} de ${total} clientes`, { descripcion: sinCupo })
+  if (paraNadie) {
+    avisar.alerta(`El correo llegó a ${sent} de ${total} clientes`, { descripcion: paraNadie })
     return resultado
   }
   avisar[failed === 0 ? 'exito' : 'alerta']('Envío masivo completado', {
