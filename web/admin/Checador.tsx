@@ -4,6 +4,7 @@ import { TablaTurnos } from '@/admin/asistencia/TablaTurnos.tsx'
 import { TarjetaChecador } from '@/admin/asistencia/TarjetaChecador.tsx'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { useLectura } from '@/core/backend/useLectura.ts'
+import { siLlega } from '@/core/conexion/limiteDeEspera.ts'
 import { useAhora } from '@/core/conexion/useAhora.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
@@ -43,8 +44,10 @@ export default function Checador() {
               turno={mios.datos.abierto}
               ahora={ahora}
               onCambio={async () => {
-                const [{ data }] = await Promise.all([mios.cargar(), supervisa && sucursal.cargar()])
-                return data?.abierto ?? null
+                if (supervisa) void sucursal.cargar()
+                // The reading goes on until it succeeds; whoever stands at the door has to know now.
+                const leidos = await siLlega(mios.cargar())
+                return leidos?.data ?? null
               }}
             />
             <TablaTurnos

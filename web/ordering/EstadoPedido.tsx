@@ -21,6 +21,7 @@ import { useContacto } from '@/site/informacion/useContacto.ts'
 import { useTemaDelSitio } from '@/site/useTemaDelSitio.ts'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
 
 const CADA_MS = 6_000
 
@@ -36,7 +37,7 @@ export default function EstadoPedido() {
     activo: token !== '',
   })
   if (!listo || (token && !datos && !fallo)) return <PaginaCargando />
-  if (datos) return <Estado pedido={datos} oscuro={oscuro} />
+  if (datos) return <Estado pedido={datos} oscuro={oscuro} falla={fallo !== null} />
   return (
     <main className="sitio grid min-h-dvh place-content-center justify-items-center gap-5 p-6 text-center">
       <CircleX aria-hidden className="size-14 stroke-[1.5] text-muted-foreground" />
@@ -53,9 +54,11 @@ export default function EstadoPedido() {
 interface EstadoProps {
   readonly pedido: PedidoPorLiga
   readonly oscuro: boolean
+  /** The last question got no answer: what is shown is older. */
+  readonly falla: boolean
 }
 
-function Estado({ pedido, oscuro }: EstadoProps) {
+function Estado({ pedido, oscuro, falla }: EstadoProps) {
   const {
     status,
     order_type,
@@ -89,8 +92,15 @@ function Estado({ pedido, oscuro }: EstadoProps) {
           </p>
         )}
         <p className="mt-3 flex items-center gap-2 text-sm text-muted-foreground">
-          <span aria-hidden className="size-2 rounded-full bg-success motion-safe:animate-pulse" />
-          Se actualiza solo · {aDomicilio ? 'entrega a domicilio' : 'recoger en sucursal'}
+          <span
+            aria-hidden
+            className={unirClases(
+              'size-2 shrink-0 rounded-full',
+              falla ? 'bg-destructive' : 'bg-success motion-safe:animate-pulse',
+            )}
+          />
+          <span aria-live="polite">{falla ? 'Sin conexión: puede haber cambiado' : 'Se actualiza solo'}</span>
+          <span>· {aDomicilio ? 'entrega a domicilio' : 'recoger en sucursal'}</span>
         </p>
       </div>
       {delivery?.status === 'en_route' && delivery.tracking_token && (

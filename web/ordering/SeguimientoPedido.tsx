@@ -1,6 +1,7 @@
 import { Bike, MapPin, RefreshCw } from 'lucide-react'
 import { useState } from 'react'
 import { Link, useParams } from 'react-router'
+import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
@@ -48,6 +49,7 @@ export default function SeguimientoPedido() {
       <Pedido
         order={order}
         delivery={delivery}
+        falla={fallo !== null}
         preguntando={preguntando}
         onPreguntar={async () => void (await preguntar())}
       />
@@ -75,11 +77,13 @@ const haAcabado = (pedido: Seguimiento): boolean =>
   estaCancelado(pedido) || avancePedido(pedido.order.status, pedido.delivery).terminado
 
 interface PedidoProps extends Seguimiento {
+  /** The last question got no answer: what is shown is older. */
+  readonly falla: boolean
   readonly preguntando: boolean
   readonly onPreguntar: () => Promise<void>
 }
 
-function Pedido({ order, delivery, preguntando, onPreguntar }: PedidoProps) {
+function Pedido({ order, delivery, falla, preguntando, onPreguntar }: PedidoProps) {
   const { status, order_type, created_at, customer_address } = order
   const cancelado = estaCancelado({ order, delivery })
   const { terminado, paso } = avancePedido(status, delivery)
@@ -101,6 +105,7 @@ function Pedido({ order, delivery, preguntando, onPreguntar }: PedidoProps) {
           />
         )}
       </header>
+      <AvisoDeLectura falla={falla} />
       {delivery?.status === 'en_route' && delivery.tracking_token && (
         <Link
           to={`/seguir/${delivery.tracking_token}`}

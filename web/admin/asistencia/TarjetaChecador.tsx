@@ -2,6 +2,7 @@ import { LogIn, LogOut, MapPin } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { avisoDeChecada } from '@/admin/asistencia/avisoDeChecada.ts'
 import { duracionTurno, horaDeEntrada } from '@/admin/asistencia/horasDeTurno.ts'
+import type { MisTurnos } from '@/admin/asistencia/leerTurnos.ts'
 import type { Turno } from '@/admin/asistencia/Turno.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { pedirUbicacion } from '@/core/movil/pedirUbicacion.ts'
@@ -17,8 +18,8 @@ interface TarjetaChecadorProps {
   /** The shift that goes on; null when none does. */
   readonly turno: Turno | null
   readonly ahora: number
-  /** Reads the shifts again and gives the one that goes on. */
-  readonly onCambio: () => Promise<Turno | null>
+  /** Reads the shifts again; null when they could not be read. */
+  readonly onCambio: () => Promise<Pick<MisTurnos, 'abierto'> | null>
 }
 
 const HECHAS = { in: 'Entrada registrada', out: 'Salida registrada' } as const
@@ -46,14 +47,15 @@ export function TarjetaChecador({ turno, ahora, onCambio }: TarjetaChecadorProps
       p_clave: pendiente.current.clave,
     })
     // Read before anything is said: the answer alone may have been lost.
-    const abierto = await onCambio()
+    const leidos = await onCambio()
     setRegistrando(false)
-    if (!error || Boolean(abierto) === (accion === 'in')) {
+    if (!error || (leidos && Boolean(leidos.abierto) === (accion === 'in'))) {
       pendiente.current = { accion: '', clave: '' }
       return avisar.exito(HECHAS[accion])
     }
     const cercana = branches.find(({ id }) => id === error.details)
     avisar.error(avisoDeChecada(error.message) ?? 'No se pudo registrar la checada', {
+      ...(!leidos && { descripcion: 'Revisa tu conexión e intenta otra vez: cuenta una sola vez.' }),
       ...(cercana && {
         accion: {
           texto: `Registrar en ${cercana.name}`,

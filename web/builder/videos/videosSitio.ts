@@ -1,5 +1,6 @@
 import { direccionBackend } from '@/core/backend/direccionBackend.ts'
 import { tokenDeSesion } from '@/core/backend/tokenDeSesion.ts'
+import { leerJson } from '@/core/conexion/leerJson.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 /** An uploaded video as the media service tells of it. */
@@ -45,7 +46,7 @@ export async function llamarApiMedios(camino: string, opciones: RequestInit = {}
     ...opciones,
     headers: cabeceras,
   })
-  const datos: { readonly error?: string } = await respuesta.json().catch(() => ({}))
+  const datos = await leerJson<{ readonly error: string }>(respuesta)
   if (!respuesta.ok) throw new Error(datos.error || `Error ${respuesta.status}`)
   return datos
 }
@@ -102,7 +103,10 @@ export async function subirVideoFondo(
       envio.onload = () => {
         const { status } = envio
         const datos = leerRespuesta(envio.responseText)
-        if (status >= 200 && status < 300) listo(datos as RegistroVideo)
+        const hecho = status >= 200 && status < 300
+        if (hecho && datos.id) listo(datos as RegistroVideo)
+        // Somebody else has answered in the service's place.
+        else if (hecho) cortado()
         else if (datos.error) fallo(new Error(datos.error))
         else
           fallo(

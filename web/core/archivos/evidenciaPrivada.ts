@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera, vencimiento } from '@/core/conexion/limiteDeEspera.ts'
+import { siLlega } from '@/core/conexion/limiteDeEspera.ts'
 
 // Receipts and photos that only the staff may see. A record keeps where its file lies; the address that opens it is
 // made when somebody looks, and ends an hour later.
@@ -40,7 +40,7 @@ export async function urlFirmadaEvidencia(
 ): Promise<string | null> {
   const ruta = rutaEvidencia(cubo, referencia)
   if (!ruta) return referencia && ES_ENLACE.test(referencia.trim()) ? referencia : null
-  const respuesta = await aTiempo(clienteBackend.storage.from(cubo).createSignedUrl(ruta, VIGENCIA_S))
+  const respuesta = await siLlega(clienteBackend.storage.from(cubo).createSignedUrl(ruta, VIGENCIA_S))
   return respuesta?.data?.signedUrl ?? null
 }
 
@@ -58,7 +58,7 @@ export async function urlsFirmadasEvidencia(
     else if (ES_ENLACE.test(referencia.trim())) urls.set(referencia, referencia)
   }
   if (porRuta.size === 0) return urls
-  const respuesta = await aTiempo(
+  const respuesta = await siLlega(
     clienteBackend.storage.from(cubo).createSignedUrls([...porRuta.keys()], VIGENCIA_S),
   )
   for (const { path, signedUrl } of respuesta?.data ?? []) {
@@ -67,7 +67,3 @@ export async function urlsFirmadasEvidencia(
   }
   return urls
 }
-
-/** Null when the line is dead: it accepts the question and never answers. */
-const aTiempo = <Respuesta>(respuesta: Promise<Respuesta>): Promise<Respuesta | null> =>
-  Promise.race([respuesta, vencimiento(limiteDeEspera())]).catch(() => null)

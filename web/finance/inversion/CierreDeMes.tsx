@@ -30,12 +30,15 @@ export function CierreDeMes({ sucursal, hoy, cerrados, reabiertos }: CierreDeMes
   const elegido = cerrados.find((uno) => uno.mes === mes)
 
   async function cerrar(): Promise<void> {
-    // Without an answer nobody is kept from closing: the month tells later what has changed.
-    const abiertas = elegido ? 0 : await contarCuentasAbiertas(sucursal, mes).catch(() => 0)
+    // Without an answer nobody is kept from closing, but he knows that nobody has looked.
+    const abiertas = elegido ? 0 : await contarCuentasAbiertas(sucursal, mes).catch(() => null)
     const seguro =
       abiertas === 0 ||
       (await confirmar({
-        titulo: `${nombreDeMes(mes)} tiene ${abiertas} ${abiertas === 1 ? 'cuenta' : 'cuentas'} sin cerrar`,
+        titulo:
+          abiertas === null
+            ? `No se pudo revisar si ${nombreDeMes(mes).toLowerCase()} tiene cuentas sin cerrar`
+            : `${nombreDeMes(mes)} tiene ${abiertas} ${abiertas === 1 ? 'cuenta' : 'cuentas'} sin cerrar`,
         texto: 'Lo que se cobre después de cerrar el mes no entra en sus números.',
         accion: 'Cerrar el mes así',
       }))

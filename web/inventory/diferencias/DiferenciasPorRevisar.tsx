@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
+import { siLlega } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
@@ -23,7 +24,8 @@ export function DiferenciasPorRevisar({ branchId }: { readonly branchId: string 
   async function revisar(clave: string, ids: readonly string[]): Promise<void> {
     setRevisando(clave)
     const error = await darPorRevisadas(ids)
-    await cargar()
+    // The reading goes on until it succeeds; the button is there again before.
+    await siLlega(cargar())
     setRevisando(null)
     // A manager is told here that those about himself are for the administration.
     if (error) avisar.error('No se pudieron marcar todas', { descripcion: mensajeDeError(error) })

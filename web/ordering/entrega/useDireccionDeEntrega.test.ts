@@ -74,7 +74,7 @@ test('a place counts for the address that it was found for, and is asked for onc
 test('an address that could not be looked up is not called unknown', async () => {
   fingirBackend({
     'public-menu': () =>
-      new Response('{"error":"Demasiadas búsquedas. Espera unos minutos."}', { status: 429 }),
+      Response.json({ error: 'Demasiadas búsquedas. Espera unos minutos.' }, { status: 429 }),
   })
   const { result } = abrir({ direccion: 'Calle 5' })
   await act(() => result.current.ubicar())

@@ -1,4 +1,5 @@
 import { CLAVE_PUBLICABLE, direccionBackend } from '@/core/backend/direccionBackend.ts'
+import { leerJson } from '@/core/conexion/leerJson.ts'
 import { urlConEmpresa } from '@/core/empresa/parametrosEmpresa.ts'
 import type { PedidoPorLiga } from '@/ordering/seguimiento/PedidoPorLiga.ts'
 
@@ -8,7 +9,7 @@ export async function leerPorLiga(token: string): Promise<PedidoPorLiga> {
   const respuesta = await fetch(url, {
     headers: { apikey: CLAVE_PUBLICABLE, authorization: `Bearer ${CLAVE_PUBLICABLE}` },
   })
-  if (respuesta.ok) return respuesta.json()
-  const { error }: { error?: string } = await respuesta.json().catch(() => ({}))
-  throw new Error(error || 'No encontrado')
+  const leido = await leerJson<PedidoPorLiga & { readonly error: string }>(respuesta)
+  if (respuesta.ok) return leido as PedidoPorLiga
+  throw new Error(leido.error || 'No encontrado')
 }

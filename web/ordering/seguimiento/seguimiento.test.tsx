@@ -143,8 +143,9 @@ test('the page behind a link heals by itself and never forgets an order', async 
   abrir('/p/abc', <EstadoPedido />, '/p/:token')
   await pasar(0)
   expect(screen.getByRole('alert').textContent).toBe('No encontramos ese pedido')
-  for (const _ of [1, 2]) {
+  for (const dicho of ['Se actualiza solo', 'Sin conexión: puede haber cambiado']) {
     await pasar(6_050)
+    expect(texto()).toContain(dicho)
     expect(screen.getByRole('status').textContent).toBe('Ana, tu pedido se está preparando')
     expect(texto()).toMatch(/Listo para recoger aprox\. a las 9:15\sp\.\s?m\./)
   }

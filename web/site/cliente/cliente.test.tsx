@@ -21,7 +21,8 @@ test('requests name the restaurant and who asks, and refusals are told in words'
   const pedidas = fingirBackend({
     'public-menu': ({ url, cabeceras }) => {
       firmas.push([url.search, cabeceras.get('authorization')])
-      return respuestas.shift() ?? new Response('<html>', { status: 502 })
+      // A hotel's sign-in page: taken for an answer, an order would count as made.
+      return respuestas.shift() ?? new Response('<html>', { headers: { 'content-type': 'text/html' } })
     },
   })
   vi.mocked(tokenDeSesion).mockResolvedValue('de-ana')
@@ -29,7 +30,7 @@ test('requests name the restaurant and who asks, and refusals are told in words'
   expect(await llamarApiPublica('baja', { conSesion: true })).toEqual({})
   await expect(llamarApiCliente('promos')).rejects.toThrow('Ya no hay')
   vi.mocked(tokenDeSesion).mockResolvedValue(null)
-  await expect(llamarApiPublica('baja', { conSesion: true })).rejects.toThrow('Ocurrió un error')
+  await expect(llamarApiPublica('baja', { conSesion: true })).rejects.toThrow('Failed to fetch')
   await expect(llamarApiCliente('me')).rejects.toThrow('Inicia sesión para continuar')
   expect(pedidas).toHaveLength(4)
   expect(firmas[0]).toEqual(['?action=order&company=e1&id=7', 'Bearer de-ana'])

@@ -1,5 +1,6 @@
 import { CLAVE_PUBLICABLE, direccionBackend } from '@/core/backend/direccionBackend.ts'
 import { pedirDatos } from '@/core/backend/pedirDatos.ts'
+import { leerJson } from '@/core/conexion/leerJson.ts'
 import { PACIENCIA_LARGA_MS } from '@/core/conexion/limiteDeEspera.ts'
 import { parametrosEmpresa } from '@/core/empresa/parametrosEmpresa.ts'
 
@@ -35,8 +36,7 @@ export async function pedirAlSitio<Respuesta extends object>(
     ...(body !== undefined && { body: JSON.stringify(body) }),
     signal: AbortSignal.timeout(PACIENCIA_LARGA_MS),
   })
-  const leido: Partial<Respuesta> & { error?: unknown; code?: unknown; detalle?: unknown } =
-    (await respuesta.json().catch(() => null)) ?? {}
+  const leido = await leerJson<Respuesta & { error: unknown; code: unknown; detalle: unknown }>(respuesta)
   if (respuesta.ok) return leido
   const { error, code, detalle } = leido
   throw Object.assign(new Error(typeof error === 'string' && error ? error : siFalla), {
