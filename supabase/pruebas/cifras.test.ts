@@ -173,14 +173,14 @@ test('results of a month, of a part of it, and since the first expense', async (
   expect(await resultados('2026-02-15', '2026-02-28')).toMatchObject({
     dias: 14,
     venta: 90,
-    cuentas: 1,
+    cuentas: 0,
     nomina_proporcional: 130,
     fijos_proporcional: 190,
     costos_centrales: 0,
   })
   expect(await resultados(null, '2026-02-14')).toMatchObject({ desde: '2026-01-20', dias: 26, nomina: 180 })
-  // The table that stayed past midnight counts where it paid, and once.
-  expect(await resultados('2026-02-01', '2026-02-14')).toMatchObject({ venta: 660, cuentas: 2 })
+  // The table that stayed past midnight counts on the day on which it sat down, whatever period is asked for.
+  expect(await resultados('2026-02-01', '2026-02-14')).toMatchObject({ venta: 660, cuentas: 3 })
   // A month without sales has nobody who bears more of its costs than others.
   const enero = [
     await resultados('2026-01-01', '2026-01-31'),

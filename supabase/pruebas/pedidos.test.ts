@@ -86,6 +86,11 @@ test('what was sold without network keeps its ids, prices and number', async () 
     const reciente = `select created_at between now() - interval '1 minute' and now() as es from orders where id = $1`
     expect(await consultar(reciente, order_id), p_creado_en).toEqual([{ es: true }])
   }
+  // Managers learn why today sold so much.
+  await pedir('cajero', [renglon(casa.taco)], { p_offline: true, p_creado_en: '2010-01-02' })
+  expect(await consultar("select error from conflictos_sync where tipo = 'aviso'")).toEqual([
+    { error: expect.stringContaining('hace más de 30 días') },
+  ])
 })
 
 test('an ended session is told apart from a refusal, so that a queue waits for the next one', async () => {

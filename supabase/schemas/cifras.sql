@@ -66,8 +66,7 @@ begin
 end $$;
 
 -- Accounts of tables: what was charged together, or is still open at one table. Each counts once, on the day on which it
--- began, also when the last round came after midnight. One whose last round came after the period belongs to the next, in
--- which it was paid.
+-- began, also when the last round came after midnight: how many a day had does not hang on the period that is asked for.
 create function privado.cuentas_de_mesas(sucursales uuid[], desde date, hasta date)
 returns table (branch_id uuid, dia date, pagado boolean, cuentas bigint) language plpgsql stable
 set search_path = '' set work_mem = '64MB' set jit = off set plan_cache_mode = force_custom_plan
@@ -81,10 +80,10 @@ begin
     from (
       select min(o.created_at) as empezo, o.paid_at
       from public.orders o
-      where o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra + interval '12 hours'
+      where o.branch_id = p.branch_id and o.created_at >= p.abre - interval '12 hours' and o.created_at < p.cierra + interval '12 hours'
         and o.table_id is not null and not o.is_takeaway and o.status <> 'cancelado'
       group by o.table_id, o.paid_at
-      having min(o.created_at) < p.cierra and (o.paid_at is null or max(o.created_at) < p.cierra)
+      having min(o.created_at) >= p.abre and min(o.created_at) < p.cierra
     ) c
     group by el, cobrada;
   end loop;
@@ -117,7 +116,7 @@ as $$
         coalesce(sum(d.cuentas) filter (where d.pagado), 0) as cuentas,
         coalesce(sum(d.venta) filter (where d.pagado), 0) as venta,
         coalesce(sum(d.propinas) filter (where d.pagado), 0) as propinas,
-        sum(d.envios) as envios,
+        coalesce(sum(d.envios) filter (where d.pagado), 0) as envios,
         coalesce(sum(d.cuentas) filter (where not d.pagado), 0) as cuentas_abiertas,
         coalesce(sum(d.venta) filter (where not d.pagado), 0) as por_cobrar,
         coalesce(bool_or(d.promo) filter (where d.pagado), false) as promo

@@ -668,6 +668,15 @@ begin
           from unnest(privado.a_precio_propio(empresa, lineas, true)) l) else suma_menu end), reparo, auth.uid());
   end if;
 
+  -- One note a day: such a till sends hundreds.
+  if sin_internet and p_creado_en < now() - interval '30 days' then
+    insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error, user_id)
+    values (p_branch_id, md5(concat('ventas tardías ', auth.uid(), privado.hoy(empresa, p_branch_id)))::uuid, 'aviso',
+      jsonb_build_object('order_id', pedido.id), format('Llegaron ventas sin internet que, según su caja, son del %s o después, hace más de 30 días: cuentan en el día en que llegaron.',
+        to_char(p_creado_en at time zone privado.zona(empresa, p_branch_id), 'DD/MM/YYYY')), auth.uid())
+    on conflict (branch_id, op_id) do nothing;
+  end if;
+
   respuesta = jsonb_build_object('order_id', pedido.id, 'total', pedido.total,
     'discount_amount', pedido.discount_amount, 'delivery_fee', pedido.delivery_fee);
   perform privado.guardar_respuesta(empresa, p_clave,

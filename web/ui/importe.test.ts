@@ -3,6 +3,7 @@ import {
   escribirImporte,
   esImporte,
   esImporteConSigno,
+  esImporteDeLibros,
   fijarFormatoDeImportes,
   leerImporte,
   limpiarImporte,
@@ -66,6 +67,9 @@ test('where no cents go round, none are taken or written', () => {
   fijarFormatoDeImportes('es-CL', 'CLP', 0)
   expect(['12.5', '8.990', '12,000'].map(esImporte)).toEqual([false, true, true])
   expect(['-12.5', '-8.990', '-'].map(esImporteConSigno)).toEqual([false, true, false])
+  // Bills have them all the same.
+  expect(['12.345,67', '33,33', '-5'].map(esImporteDeLibros)).toEqual([true, true, false])
+  expect([leerImporte('12.345,67'), escribirImporte(12_345.67)]).toEqual([12_345.67, '12345,67'])
   expect([escribirImporte((12_500).toFixed(2)), escribirImporte(990)]).toEqual(['12500', '990'])
 })
 

@@ -75,6 +75,12 @@ export const esImporte = (texto: string): boolean =>
 export const esImporteConSigno = (texto: string): boolean =>
   /\d/.test(texto) && (hayCentavos() || Number.isInteger(leerImporte(texto)))
 
+/** An amount of the books: bills and balances have cents also where nobody pays with them in cash. */
+export const esImporteDeLibros = (texto: string): boolean =>
+  !limpiarImporte(texto).startsWith('-') && esImporteDeLibrosConSigno(texto)
+
+export const esImporteDeLibrosConSigno = (texto: string): boolean => /\d/.test(texto)
+
 /** A number as a field for amounts holds it: "250,5" where the comma parts whole from hundredths. */
 export function escribirImporte(monto: number | string): string {
   const texto = hayCentavos() ? String(monto) : String(monto).replace(/\.00$/, '')

@@ -57,6 +57,11 @@ export function formatearImporte(valor: number | null | undefined, conSimbolo = 
   return formatearMoneda(valor ?? 0, { symbol: conSimbolo })
 }
 
+/** An amount that somebody wrote into the books, with the cents that a bill has also where nobody pays with them. */
+export function formatearDeLibros(valor: unknown): string {
+  return formatearMoneda(valor, Number.isInteger(redondearCentavos(Number(valor))) ? {} : { decimals: 2 })
+}
+
 /** A price or a note where room is short: "$38", and "$38.50" where there are cents. */
 export function formatearCorto(valor: unknown): string {
   return formatearMoneda(valor, Number.isInteger(Number(valor)) ? { decimals: 0 } : {})

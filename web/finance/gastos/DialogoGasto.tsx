@@ -1,10 +1,11 @@
-import { useId, useState } from 'react'
+import { useId, useRef, useState } from 'react'
 import { esPdf, urlFirmadaEvidencia } from '@/core/archivos/evidenciaPrivada.ts'
 import { cambiarFila, crearFila } from '@/core/backend/filas.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { categoriasGasto } from '@/finance/gastos/categoriasGasto.ts'
+import { esOtroGasto } from '@/finance/gastos/esOtroGasto.ts'
 import type { Gasto } from '@/finance/gastos/Gasto.ts'
 import { leerReciboDeGasto } from '@/finance/gastos/leerReciboDeGasto.ts'
 import { pagoDeGasto } from '@/finance/gastos/textosDeGasto.ts'
@@ -16,7 +17,7 @@ import { avisar } from '@/ui/avisos.tsx'
 import { Casilla } from '@/ui/Casilla.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
-import { escribirImporte, esImporteConSigno, leerImporte } from '@/ui/importe.ts'
+import { escribirImporte, esImporteDeLibrosConSigno, leerImporte } from '@/ui/importe.ts'
 
 interface FormaGasto extends FormaRegistro {
   readonly aCredito: boolean
@@ -54,6 +55,8 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
   const [id] = useState(() => gasto?.id ?? nuevoUuid())
   const [forma, setForma] = useState(() => formaDe(gasto))
   const [guardando, setGuardando] = useState(false)
+  /** Sent before, it may be in the books itself. */
+  const enviado = useRef(false)
   const subirComprobante = useSubirComprobante('gastos')
   const librosCambiados = useLibrosCambiados()
   const idAcreedores = useId()
@@ -67,9 +70,13 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
   async function guardar(): Promise<void> {
     const { nombre, monto, fecha, categoria, foto, notas, aCredito } = forma
     const acreedor = forma.acreedor.trim()
-    if (!nombre || !esImporteConSigno(monto)) return avisar.error('El nombre y monto son requeridos')
+    if (!nombre || !esImporteDeLibrosConSigno(monto)) return avisar.error('El nombre y monto son requeridos')
     if (aCredito && !acreedor) return avisar.error('Indica a quién se le debe')
     setGuardando(true)
+    if (!gasto && !enviado.current && !(await esOtroGasto(branchId, fecha, leerImporte(monto)))) {
+      return setGuardando(false)
+    }
+    enviado.current = true
     try {
       const columnas = {
         name: nombre,
@@ -124,6 +131,11 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
         guardado={guardado}
         onQuitarGuardado={() => setForma((actual) => ({ ...actual, evidencia: null }))}
       />
+      {/* The cost of what the warehouse buys counts where it is received, and what was set aside has been taken off. */}
+      <p className="col-span-2 text-sm text-pretty text-muted-foreground">
+        Lo que compra bodega y lo que ya apartaste en un reparto no van aquí: contarían dos veces. Anota su
+        pago en los saldos, como “Otro movimiento”.
+      </p>
       <div className="col-span-2">
         <Casilla valor={forma.aCredito} onCambio={(aCredito) => setForma({ ...forma, aCredito })}>
           Queda pendiente de pago

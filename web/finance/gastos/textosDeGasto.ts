@@ -1,4 +1,4 @@
-import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
 import type { DeudaPorAcreedor } from '@/finance/gastos/deudasPorAcreedor.ts'
 import type { Gasto } from '@/finance/gastos/Gasto.ts'
 import { fechaCorta } from '@/finance/libros/fechasDeLibros.ts'
@@ -8,7 +8,7 @@ export const textoDeDeudas = (deudas: readonly DeudaPorAcreedor[]): string =>
   deudas
     .map(
       ({ nombre, total, gastos }) =>
-        `a ${nombre} ${formatearImporte(total)} (${gastos} ${gastos === 1 ? 'gasto' : 'gastos'})`,
+        `a ${nombre} ${formatearDeLibros(total)} (${gastos} ${gastos === 1 ? 'gasto' : 'gastos'})`,
     )
     .join(' · ')
 

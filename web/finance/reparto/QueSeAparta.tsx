@@ -98,7 +98,9 @@ export function QueSeAparta({
       )}
       <p className="text-sm text-muted-foreground">
         Apartado en repartos anteriores: {nombres.aguinaldo.toLowerCase()}{' '}
-        {apartado(({ aguinaldo }) => aguinaldo)}, impuestos {apartado(({ iva, isr }) => iva + isr)}.
+        {apartado(({ aguinaldo }) => aguinaldo)}, impuestos {apartado(({ iva, isr }) => iva + isr)}. Cuando lo
+        pagues, anótalo en los saldos como “Otro movimiento”: como gasto se les descontaría otra vez a los
+        socios.
       </p>
       {esAdmin && (
         <Button

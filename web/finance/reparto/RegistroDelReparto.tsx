@@ -20,6 +20,8 @@ interface RegistroDelRepartoProps {
   readonly mes: string
   readonly hoy: string
   readonly registrado: RepartoRegistrado | undefined
+  /** What was distributed too much, by the figures that the month has since it was corrected. */
+  readonly deMas: number
   readonly datos: RepartoPorRegistrar
   /** Nothing is missing in the month, or the administrator distributes all the same. */
   readonly aceptado: boolean
@@ -34,6 +36,7 @@ export function RegistroDelReparto({
   mes,
   hoy,
   registrado,
+  deMas,
   datos,
   aceptado,
   comprobar,
@@ -83,6 +86,11 @@ export function RegistroDelReparto({
             Reparto de {nombre} registrado por <strong>{formatearMoneda(registrado.datos.repartible)}</strong>{' '}
             el {diaYMes(fechaEnZona(registrado.registrado_at))}.
           </p>
+          {deMas > 0 && (
+            <p className="text-warning">
+              El mes se corrigió después: se repartieron <strong>{formatearMoneda(deMas)}</strong> de más.
+            </p>
+          )}
           <p className="text-muted-foreground">{DONDE_SE_PAGA}</p>
         </div>
         {esAdmin && (

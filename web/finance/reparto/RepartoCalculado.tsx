@@ -4,7 +4,11 @@ import { StatStrip } from '@/core/marco/StatStrip.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { textoDelCambio } from '@/finance/inversion/cambioDesdeCierre.ts'
 import { AntesDeRepartir } from '@/finance/reparto/AntesDeRepartir.tsx'
-import { type ConfiguracionReparto, calcularReparto } from '@/finance/reparto/calcularReparto.ts'
+import {
+  type ConfiguracionReparto,
+  calcularReparto,
+  repartidoDeMas,
+} from '@/finance/reparto/calcularReparto.ts'
 import { type BaseDeReparto, comprobarReparto, type MesDeReparto } from '@/finance/reparto/leerReparto.ts'
 import { nombresDeProvisiones } from '@/finance/reparto/nombresDeProvisiones.ts'
 import { pendientesDelMes } from '@/finance/reparto/pendientesDelMes.ts'
@@ -103,6 +107,14 @@ export function RepartoCalculado({
         mes={mes}
         hoy={hoy}
         registrado={registrado}
+        deMas={
+          registrado
+            ? repartidoDeMas(registrado.datos, {
+                ganancia: resultados.utilidad_neta,
+                venta: resultados.venta,
+              })
+            : 0
+        }
         datos={{ ...reparto, saldo_disponible: saldoDisponible, config, pendientes }}
         aceptado={pendientes.length === 0 || deTodosModos}
         comprobar={() => comprobarReparto(sucursal, mes, base, delMes)}

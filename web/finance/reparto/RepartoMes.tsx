@@ -11,7 +11,7 @@ import { RepartoCalculado } from '@/finance/reparto/RepartoCalculado.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
-import { esImporte, leerImporte } from '@/ui/importe.ts'
+import { esImporteDeLibros, leerImporte } from '@/ui/importe.ts'
 import { Selector } from '@/ui/Selector.tsx'
 
 /** How much of a month's profit the partners can take out, and what each of them gets. */
@@ -59,7 +59,7 @@ export default function RepartoMes() {
           escrita={escrita}
           onEscrita={setEscrita}
           delMes={delMes.datos}
-          saldoDisponible={esImporte(dinero) ? leerImporte(dinero) : null}
+          saldoDisponible={esImporteDeLibros(dinero) ? leerImporte(dinero) : null}
         />
       ) : base.falla || delMes.falla ? (
         <p role="alert" className="text-destructive">

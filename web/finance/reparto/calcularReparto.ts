@@ -100,3 +100,16 @@ function repartirEntreSocios(repartible: number, socios: readonly SocioReparto[]
     return { nombre, porcentaje, monto }
   })
 }
+
+/** What partners were given beyond what the month brings by the figures that it has now. Provisions are those of that day. */
+export function repartidoDeMas(
+  { repartible, aguinaldo, reserva, config }: Reparto & { readonly config: ConfiguracionReparto },
+  { ganancia, venta }: Pick<DatosReparto, 'ganancia' | 'venta'>,
+): number {
+  const { iva, isr } = calcularReparto({
+    ...{ ganancia, venta, config },
+    ...{ nominaMensual: 0, socios: [], saldoDisponible: null },
+  })
+  const ganado = Math.max(0, ganancia - aguinaldo - iva - isr - reserva)
+  return Math.max(0, redondearCentavos(repartible - ganado))
+}

@@ -30,7 +30,7 @@ export interface RepartoRegistrado {
   /** The month's first day. */
   readonly mes: string
   readonly registrado_at: string
-  readonly datos: Reparto
+  readonly datos: Reparto & { readonly config: ConfiguracionReparto }
 }
 
 /** What holds for every month of a branch. */

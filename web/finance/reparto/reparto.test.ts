@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { calcularReparto, provisionAguinaldo } from '@/finance/reparto/calcularReparto.ts'
+import { calcularReparto, provisionAguinaldo, repartidoDeMas } from '@/finance/reparto/calcularReparto.ts'
 import { pendientesDelMes } from '@/finance/reparto/pendientesDelMes.ts'
 
 const socios = (...porcentajes: number[]) =>
@@ -36,6 +36,10 @@ test('a profit less what is set aside, and no more than the money that is there'
     repartible: 0,
   })
   expect(provisionAguinaldo(60_000, -3)).toBe(0)
+  // Corrected afterwards, a month tells what it did not bring.
+  const registrado = { ...calcularReparto(mes), config: mes.config }
+  const deMas = [mes, { ...mes, ganancia: 90_000 }, { ...mes, ganancia: 110_000 }, { ...mes, ganancia: -5 }]
+  expect(deMas.map((ahora) => repartidoDeMas(registrado, ahora))).toEqual([0, 9000, 0, 80_000])
 })
 
 test('the parts of all partners come to the whole, to the cent', () => {

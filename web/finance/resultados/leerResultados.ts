@@ -14,23 +14,27 @@ export interface ResultadosDeSucursales {
   readonly inicio: string | null
 }
 
-/** Without a beginning each branch starts with its own first expense. */
+/** Without a beginning all start with the first expense of any: what one sold before its own would be missing in the sum. */
 export async function leerResultados(
   sucursales: readonly SucursalConNombre[],
   desde: string | null,
   hasta: string,
 ): Promise<ResultadosDeSucursales> {
   const ids = sucursales.map(({ id }) => id)
-  const [porSucursal, inicio] = await Promise.all([
+  const leer = (primero: string | null) =>
     Promise.all(
       sucursales.map(async (sucursal) => ({
         sucursal,
-        resultados: await leerResultadosPeriodo(sucursal.id, desde, hasta),
+        resultados: await leerResultadosPeriodo(sucursal.id, primero, hasta),
       })),
-    ),
+    )
+  const [suyos, inicio] = await Promise.all([
+    leer(desde),
     // Only averages need it, and they can do without.
     leerInicioDeOperacion(ids).catch(() => null),
   ])
+  const [primero = '', otro] = [...new Set(suyos.map(({ resultados }) => resultados.desde))].toSorted()
+  const porSucursal = otro ? await leer(primero) : suyos
   const total = totalDeSucursales(porSucursal.map(({ resultados }) => resultados))
   if (!total) throw new Error('No hay sucursales')
   return { total, porSucursal, inicio }

@@ -18,7 +18,7 @@ import { Casilla } from '@/ui/Casilla.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
-import { esImporte, leerImporte } from '@/ui/importe.ts'
+import { esImporteDeLibros, leerImporte } from '@/ui/importe.ts'
 import { Segmentos } from '@/ui/Segmentos.tsx'
 import { Selector } from '@/ui/Selector.tsx'
 
@@ -52,7 +52,7 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
   const deEfectivo = sacaEfectivo(movimiento)
   const esConteo = tipo === 'conteo'
   const monto = leerImporte(escrito)
-  const completo = esImporte(escrito) && sePuedeGuardar(tipo, monto) && fecha !== '' && fecha <= hoy
+  const completo = esImporteDeLibros(escrito) && sePuedeGuardar(tipo, monto) && fecha !== '' && fecha <= hoy
 
   async function registrarMovimientoSaldo(): Promise<void> {
     if (!completo) return
@@ -84,6 +84,11 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
       {tipo === 'socio' && (
         <p className="-mt-2 text-sm text-pretty text-muted-foreground">
           Si ya anotaste este pago en Inversión, “Repartos a socios”, no lo repitas: restaría dos veces.
+        </p>
+      )}
+      {tipo === 'otro' && (
+        <p className="-mt-2 text-sm text-pretty text-muted-foreground">
+          Aquí va lo que no es gasto del mes: lo que compra bodega y lo que ya apartaste en un reparto.
         </p>
       )}
       {!esTraspaso(tipo) && (

@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { diaYMes } from '@/finance/libros/fechasDeLibros.ts'
 import { useLibro } from '@/finance/libros/useLibro.ts'
@@ -95,7 +95,7 @@ function TarjetaSaldo({ nombre, saldo, abierta, onPulsar }: TarjetaSaldoProps) {
           conteo && saldo.saldo < 0 && 'text-destructive',
         )}
       >
-        {!saldo ? '—' : conteo ? formatearMoneda(saldo.saldo) : 'Sin saldo inicial'}
+        {!saldo ? '—' : conteo ? formatearDeLibros(saldo.saldo) : 'Sin saldo inicial'}
       </span>
       <span className="min-h-4 text-xs text-muted-foreground">
         {saldo &&
@@ -110,8 +110,9 @@ function PropinasPorPagar({ cobradas, pagadas, desde }: NonNullable<SaldosCuenta
   return (
     <p className="text-sm text-pretty text-muted-foreground">
       Propinas de terminal por pagar:{' '}
-      <strong className="text-foreground">{formatearMoneda(cobradas - pagadas)}</strong> (cobradas{' '}
-      {formatearMoneda(cobradas)}, pagadas {formatearMoneda(pagadas)} desde {diaYMes(desde.slice(0, 10))}).
+      <strong className="text-foreground">{formatearDeLibros(cobradas - pagadas)}</strong> (cobradas{' '}
+      {formatearDeLibros(cobradas)}, pagadas {formatearDeLibros(pagadas)} desde {diaYMes(desde.slice(0, 10))}
+      ).
     </p>
   )
 }

@@ -131,6 +131,10 @@ export function FormularioCompra({ bodega, onRegistrada, releer }: FormularioCom
         <Casilla valor={forma.actualizarCosto} onCambio={(actualizarCosto) => cambiar({ actualizarCosto })}>
           Actualizar el costo de los insumos (y de los preparados que los usan) con el costo promedio
         </Casilla>
+        <p className="text-sm text-pretty text-muted-foreground">
+          Aquí no sale dinero de ninguna cuenta. Anota el pago en los saldos de Contabilidad, como “Otro
+          movimiento”: como gasto contaría dos veces, porque la sucursal paga lo que recibe.
+        </p>
         <div className="flex flex-wrap items-center justify-between gap-3 border-t pt-5">
           <p className="text-lg tabular-nums">
             Total <span className="font-semibold">{formatearMoneda(totalDeCompra(forma.lineas))}</span>

@@ -84,6 +84,7 @@ export function DialogoEliminarCuenta({
           {advertencia(cuenta)}
           {cuenta.orders.some(({ payment_method }) => payment_method === 'tarjeta_web') &&
             ' Lo que se pagó en línea regresa a la tarjeta del cliente.'}
+          {' Si la capturas de nuevo, avisa a cocina: le llegará otra vez.'}
         </>
       }
       accion="Eliminar"

@@ -10,6 +10,7 @@ import { PagoDeCuenta } from '@/inventory/cuentas/PagoDeCuenta.tsx'
 import { DetalleDePedidos } from '@/inventory/encargado/DetalleDePedidos.tsx'
 import type { PedidoEncargado } from '@/inventory/encargado/leerVentas.ts'
 import { esDeHoy, type Periodo } from '@/inventory/encargado/periodoEncargado.ts'
+import { montoACobrar } from '@/payments/montoACobrar.ts'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
@@ -103,19 +104,28 @@ function Pago({ metodo }: { readonly metodo: string | null }) {
   return <PagoDeCuenta metodo={metodo} etiqueta={metodo === 'mixto' ? 'Pago dividido' : escrito} />
 }
 
-function Cifras({ cuentas }: { readonly cuentas: readonly CuentaVendida[] | undefined }) {
-  const total = cuentas?.reduce((suma, { totalAmount }) => suma + totalAmount, 0) ?? 0
-  const cerradas = cuentas?.filter(({ isClosed }) => isClosed).length ?? 0
+/** Sold is what was paid, as on the administration's screens; what is still owed stands apart. */
+function Cifras({ cuentas }: { readonly cuentas: readonly CuentaVendida<PedidoEncargado>[] | undefined }) {
+  const cerradas = cuentas?.filter(({ isClosed }) => isClosed) ?? []
+  const abiertas = cuentas?.filter(({ isClosed }) => !isClosed) ?? []
+  const total = cerradas.reduce((suma, { totalAmount }) => suma + totalAmount, 0)
+  const porCobrar = abiertas
+    .flatMap(({ orders }) => orders.map(montoACobrar))
+    .reduce((suma, { pagado, monto }) => suma + (pagado ? 0 : monto), 0)
   const cifra = (valor: string | number) => (cuentas ? valor : '—')
   return (
     <StatStrip
       items={[
         { etiqueta: 'Total ventas', valor: cifra(formatearImporte(total)) },
-        { etiqueta: 'Cuentas cerradas', valor: cifra(cerradas) },
-        { etiqueta: 'Cuentas abiertas', valor: cifra((cuentas?.length ?? 0) - cerradas) },
+        { etiqueta: 'Cuentas cerradas', valor: cifra(cerradas.length) },
+        {
+          etiqueta: 'Cuentas abiertas',
+          valor: cifra(abiertas.length),
+          ...(abiertas.length > 0 && { nota: `${formatearImporte(porCobrar)} por cobrar` }),
+        },
         {
           etiqueta: 'Ticket promedio',
-          valor: cifra(formatearImporte(cuentas?.length ? total / cuentas.length : 0)),
+          valor: cifra(formatearImporte(cerradas.length > 0 ? total / cerradas.length : 0)),
         },
       ]}
     />

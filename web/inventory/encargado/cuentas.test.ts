@@ -56,7 +56,7 @@ test('orders that are paid together are one account; what names no table stands 
   expect(cuentas[0]?.firstOrderDate).toBe(cuentas[0]?.orders[0]?.created_at)
 })
 
-test('the week is today and the seven days before it, whole', () => {
+test('the week is today and the six days before it, whole', () => {
   // Midnight in Mexico City.
   expect(rangoDe('hoy', '2027-03-03', '2027-03-03')).toEqual({
     desde: new Date('2027-03-03T06:00:00Z'),
@@ -64,7 +64,7 @@ test('the week is today and the seven days before it, whole', () => {
   })
   // After midnight the evening goes on, with what it sells by then.
   expect(rangoDe('hoy', '2027-03-03', '2027-03-04').hasta).toEqual(new Date('2027-03-05T05:59:59.999Z'))
-  expect(rangoDe('semana', '2027-03-03').desde).toEqual(new Date('2027-02-24T06:00:00Z'))
+  expect(rangoDe('semana', '2027-03-03').desde).toEqual(new Date('2027-02-25T06:00:00Z'))
 })
 
 test('a deletion says what became of the stock', () => {

@@ -5,6 +5,7 @@ import type { PedidoVendido } from '@/inventory/cuentas/CuentaVendida.ts'
 import { type Periodo, rangoDe } from '@/inventory/encargado/periodoEncargado.ts'
 
 export type PedidoEncargado = PedidoVendido & {
+  readonly paid_online: boolean
   readonly items: readonly Pick<
     Fila<'order_items'>,
     'id' | 'product_name' | 'quantity' | 'subtotal' | 'notes'
@@ -21,7 +22,7 @@ export async function leerVentas(
   const consulta = clienteBackend
     .from('orders')
     .select(
-      `id, status, is_takeaway, table_id, paid_at, total, discount_amount, tips, payment_method, created_at,
+      `id, status, is_takeaway, table_id, paid_at, paid_online, total, discount_amount, tips, payment_method, created_at,
        source, order_type, order_number, customer_name, is_call_center,
        restaurant_tables(table_number), items:order_items(id, product_name, quantity, subtotal, notes)`,
     )

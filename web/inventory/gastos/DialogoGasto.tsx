@@ -1,14 +1,15 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useAltaUnica } from '@/core/backend/useAltaUnica.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { categoriasDelDia } from '@/finance/gastos/categoriasGasto.ts'
+import { esOtroGasto } from '@/finance/gastos/esOtroGasto.ts'
 import { leerReciboDeGasto } from '@/finance/gastos/leerReciboDeGasto.ts'
 import { CamposRegistro } from '@/finance/registros/CamposRegistro.tsx'
 import { useSubirComprobante } from '@/finance/registros/comprobantes.ts'
 import { registroVacio } from '@/finance/registros/FormaRegistro.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
-import { esImporte, leerImporte } from '@/ui/importe.ts'
+import { esImporteDeLibros, leerImporte } from '@/ui/importe.ts'
 
 interface DialogoGastoProps {
   readonly branchId: string
@@ -20,13 +21,19 @@ interface DialogoGastoProps {
 export function DialogoGasto({ branchId, onGuardado, onCerrar }: DialogoGastoProps) {
   const [forma, setForma] = useState(registroVacio)
   const [guardando, setGuardando] = useState(false)
+  /** Sent before, it may be in the books itself. */
+  const enviado = useRef(false)
   const agregar = useAltaUnica()
   const subirComprobante = useSubirComprobante('gastos')
 
   async function guardarGastoEncargado(): Promise<void> {
     const { nombre, monto, fecha, categoria, foto, notas } = forma
-    if (!nombre || !esImporte(monto)) return avisar.error('El nombre y monto son requeridos')
+    if (!nombre || !esImporteDeLibros(monto)) return avisar.error('El nombre y monto son requeridos')
     setGuardando(true)
+    if (!enviado.current && !(await esOtroGasto(branchId, fecha, leerImporte(monto)))) {
+      return setGuardando(false)
+    }
+    enviado.current = true
     try {
       const gasto = {
         branch_id: branchId,

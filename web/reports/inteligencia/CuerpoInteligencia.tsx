@@ -48,7 +48,7 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
         />
         <TarjetaKpi
           icono={Receipt}
-          titulo="Ticket promedio"
+          titulo="Ticket promedio por pedido"
           valor={formatearEnLista(cifras.ticketCur)}
           cambio={cifras.ticketPct}
         />

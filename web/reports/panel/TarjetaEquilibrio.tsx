@@ -25,10 +25,7 @@ export function TarjetaEquilibrio(dia: DiaDeSucursal) {
           )}
         </p>
       </div>
-      <BarraAvance
-        aria-label="Avance hacia el punto de equilibrio"
-        valor={meta > 0 ? (venta / meta) * 100 : 100}
-      />
+      <BarraAvance aria-label="Avance hacia el punto de equilibrio" valor={(venta / meta) * 100} />
       <p className="text-sm text-muted-foreground">
         Lo que hay que vender para cubrir insumos, comisiones, nómina, renta y servicios.
       </p>

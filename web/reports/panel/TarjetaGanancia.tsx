@@ -1,12 +1,9 @@
 import { TriangleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Link } from 'react-router'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
-import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
 import { leerResultadosPeriodo } from '@/finance/resultados/ResultadosPeriodo.ts'
 import { TarjetaCifra } from '@/reports/panel/TarjetaCifra.tsx'
 import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
@@ -16,6 +13,7 @@ export function TarjetaGanancia(dia: DiaDeSucursal) {
   const { datos, falla } = useDelDia('inicio-resultados', dia, leerResultadosDelMes)
   const mes = formatoDeFecha('es-MX', { month: 'long' }).format(fechaDeTexto(dia.hoy))
   const sinCostoInsumos = datos !== undefined && datos.venta > 0 && datos.costo_insumos <= 0
+  const porPagar = (datos?.nomina_pendiente ?? 0) + (datos?.fijos_pendiente ?? 0)
   const { dias_con_gastos = 0, dias_con_venta = 0 } = datos?.confiabilidad ?? {}
   return (
     <TarjetaCifra
@@ -27,7 +25,14 @@ export function TarjetaGanancia(dia: DiaDeSucursal) {
       <p>
         {falla && !datos ? 'No se pudo calcular' : 'Del 1 a hoy, con la nómina y los gastos fijos ya pagados'}
       </p>
-      {sinCostoInsumos && <SinCostoDeInsumos {...dia} />}
+      {porPagar > 0 && <p>Del mes faltan por pagar {formatearEnLista(porPagar)}, que aún no se descuentan</p>}
+      {/* Ingredients cost what was bought of them: recipes change no profit. */}
+      {sinCostoInsumos && (
+        <Salvedad>
+          Todavía no hay compras de insumos este mes, así que la ganancia sale casi igual a la venta.{' '}
+          <Enlace a="/pos/contabilidad?tab=expenses">Registrar compras</Enlace>
+        </Salvedad>
+      )}
       {dias_con_gastos < dias_con_venta / 2 && (
         <Salvedad>
           Gastos capturados en {dias_con_gastos} de {dias_con_venta} días: la cifra real puede ser menor
@@ -35,36 +40,6 @@ export function TarjetaGanancia(dia: DiaDeSucursal) {
       )}
     </TarjetaCifra>
   )
-}
-
-/** Ingredients cost what was bought of them. Without recipes nobody knows what there is to buy. */
-function SinCostoDeInsumos(dia: DiaDeSucursal) {
-  const { datos: conReceta } = useDelDia('inicio-recetas', dia, seVendioConReceta)
-  if (conReceta === undefined) return null
-  return conReceta ? (
-    <Salvedad>
-      Todavía no hay compras de insumos este mes, así que la ganancia sale casi igual a la venta.{' '}
-      <Enlace a="/pos/contabilidad?tab=expenses">Registrar compras</Enlace>
-    </Salvedad>
-  ) : (
-    <Salvedad>
-      Sin costo de insumos: tus productos no tienen receta, así que la ganancia sale casi igual a la venta.{' '}
-      <Enlace a="/pos/menu-admin?tab=products">Agregar recetas</Enlace>
-    </Salvedad>
-  )
-}
-
-/** Whether a dish that was sold this month has a recipe. */
-async function seVendioConReceta(sucursal: string, hoy: string): Promise<boolean> {
-  const { data } = await clienteBackend
-    .from('order_items')
-    .select('id, product:products!inner(receta:product_recipes!inner(id))')
-    .eq('branch_id', sucursal)
-    .gte('created_at', inicioDelDia(`${hoy.slice(0, 7)}-01`).toISOString())
-    .limit(1)
-    .abortSignal(limiteSinCopia())
-    .throwOnError()
-  return data.length > 0
 }
 
 function Enlace({ a, children }: { readonly a: string; readonly children: string }) {

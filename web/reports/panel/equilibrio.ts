@@ -18,7 +18,8 @@ export function puntoEquilibrioDiario(
   const parteVariable = costosVariables / venta
   if (parteVariable >= 1) return null
   const costosFijos = deHoy.nomina_proporcional + deHoy.fijos_proporcional + costos_centrales / dias
-  return costosFijos / (1 - parteVariable)
+  // Nobody has written a cost down: nothing would be covered, in green.
+  return costosFijos > 0 ? costosFijos / (1 - parteVariable) : null
 }
 
 /** A young restaurant is measured from its first expense on: the days before it had no costs. */

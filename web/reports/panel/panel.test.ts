@@ -106,6 +106,10 @@ test('the break-even covers fixed costs with what the variable ones leave of eac
   expect(puntoEquilibrioDiario(resultados({ venta: 0 }), deHoy)).toBeNull()
   expect(puntoEquilibrioDiario(resultados({ utilidad_neta: -3000 }), deHoy)).toBeNull()
   expect(puntoEquilibrioDiario(resultados({ dias: 0 }), deHoy)).toBeNull()
+  const sinCostos = { nomina_proporcional: 0, fijos_proporcional: 0 }
+  expect(
+    puntoEquilibrioDiario(resultados({ nomina: 0, fijos: 0, costos_centrales: 0 }), sinCostos),
+  ).toBeNull()
 })
 
 test('the panel knows what waits in the other branches, and where nobody has said what delivery costs', () => {
