@@ -9,7 +9,7 @@ import { ColaOperaciones, type OrigenOperacion } from '@/pos/cola/ColaOperacione
 import { type ConteosCola, contarCola, porEnviar, porRegistrar } from '@/pos/cola/consultasCola.ts'
 import { crearEmisorCola } from '@/pos/cola/crearEmisorCola.ts'
 import { registrarDeOtros } from '@/pos/cola/deOtros.ts'
-import { cadenaDependientes, type OperacionNueva } from '@/pos/cola/dependencias.ts'
+import { cadenaDependientes, estaBloqueada, type OperacionNueva, porId } from '@/pos/cola/dependencias.ts'
 import { drenarCola, type ResumenDrenado } from '@/pos/cola/drenarCola.ts'
 import type { EmisorCola } from '@/pos/cola/emisor.ts'
 import { type LlamadorRpc, llamarComo } from '@/pos/cola/llamarComo.ts'
@@ -179,6 +179,18 @@ export class GestorSincronizacion {
     }
     await this.cola.quitar(cadena.flatMap(({ op_id, tipo }) => (tipo === 'cobrar' ? [] : op_id)))
     return { resuelto }
+  }
+
+  /**
+   * Tells the managers also of what waits for something refused. For a branch in which the person works no more: nobody settles
+   * it at the till, and the cash of a charge would be in no sale and no note.
+   */
+  async entregarDetenidas(): Promise<void> {
+    await this.sincronizar()
+    const todas = porId(this.cola.ops)
+    for (const op of this.cola.ops) {
+      if (porEnviar(op) && estaBloqueada(op, todas)) await this.#conflictoDe(op)
+    }
   }
 
   /** Forgets refused charges whose account was charged after all, and tells the managers who have read of them. */

@@ -8,7 +8,7 @@ import { ContextoSesion, type ValorSesion } from '@/core/sesion/useAuth.ts'
 import { ContextoSucursal, type ValorSucursal } from '@/core/sucursal/useBranch.ts'
 import { ColaOperaciones } from '@/pos/cola/ColaOperaciones.ts'
 import { dispositivoRegistrado } from '@/pos/cola/dispositivo.ts'
-import { retiro } from '@/pos/cola/pruebas/operaciones.ts'
+import { cobro, pedido, retiro } from '@/pos/cola/pruebas/operaciones.ts'
 import { useColaOffline } from '@/pos/cola/useColaOffline.ts'
 
 afterEach(() => {
@@ -17,9 +17,12 @@ afterEach(() => {
 })
 
 let sucursal = ''
+const branches = [{ id: 'centro' }, { id: 'norte' }, { id: 'sur' }]
 const wrapper = ({ children }: { children: ReactNode }) => (
   <ContextoSesion value={{ user: { id: 'ana' } } as ValorSesion}>
-    <ContextoSucursal value={{ currentBranchId: sucursal } as ValorSucursal}>{children}</ContextoSucursal>
+    <ContextoSucursal value={{ branches, currentBranchId: sucursal } as unknown as ValorSucursal}>
+      {children}
+    </ContextoSucursal>
   </ContextoSesion>
 )
 
@@ -84,4 +87,25 @@ test('what was done in another branch before the page was loaded is sent from he
   sucursal = 'centro'
   renderHook(() => useColaOffline(), { wrapper })
   await vi.waitFor(() => expect(pedidas).toContain('registrar_retiro'))
+})
+
+test('the cash of a charge reaches a manager also where its person works no more and its order was refused', async () => {
+  const avisos: unknown[] = []
+  fingirBackend({
+    health: () => ({}),
+    registrar_dispositivo_pos: () => 'C3',
+    reclamar_comanda: () => false,
+    crear_pedido_local: () => Response.json({ code: 'P0001', message: 'No tienes permiso' }, { status: 400 }),
+    registrar_conflicto_sync: ({ cuerpo }) => {
+      avisos.push((cuerpo as { p_tipo: string }).p_tipo)
+      return `nota-${avisos.length}`
+    },
+  })
+  guardarSesion(sesionDe('ana'))
+  const cola = new ColaOperaciones(almacenLocal(), 'cola:ana:dejada')
+  await cola.encolar(pedido('p1'))
+  await cola.encolar(cobro(['p1']))
+  sucursal = 'centro'
+  renderHook(() => useColaOffline(), { wrapper })
+  await vi.waitFor(() => expect(avisos).toEqual(['crear_pedido', 'cobrar']))
 })

@@ -25,7 +25,7 @@ const SIN_OPERACIONES: readonly OperacionCola[] = []
 /** What this till still has to send, for the signed-in person in the current branch. */
 export function useColaOffline(onSincronizado?: () => void): ColaOffline {
   const userId = useAuth().user?.id
-  const { currentBranchId } = useBranch()
+  const { branches, currentBranchId, loading } = useBranch()
   const { enLinea } = useConexion()
   const gestor = useMemo(
     () => (userId && currentBranchId ? obtenerGestor(userId, currentBranchId) : null),
@@ -51,9 +51,16 @@ export function useColaOffline(onSincronizado?: () => void): ColaOffline {
   useReintento(enLinea && registrada !== branchId, registrar)
 
   useEffect(() => {
-    if (userId)
-      despertarGestores(userId).catch((causa) => console.error('[cola] no se pudieron leer las colas', causa))
-  }, [userId])
+    if (!userId || loading) return
+    const trabajaEn = new Set(branches.map(({ id }) => id))
+    despertarGestores(userId)
+      .then((gestores) =>
+        Promise.all(
+          gestores.map((uno) => (trabajaEn.has(uno.branchId) ? undefined : uno.entregarDetenidas())),
+        ),
+      )
+      .catch((causa) => console.error('[cola] no se pudieron leer las colas', causa))
+  }, [userId, loading, branches])
 
   const avisar = useEffectEvent(() => onSincronizado?.())
   useEffect(() => {
