@@ -21,7 +21,7 @@ function Campana() {
   const { company } = useTenant()
   const avisos = useAvisos(currentBranchId, company?.id ?? null)
   const { agotadas, bajas, pedidos, checklists, dominios } = avisos
-  const criticas = agotadas.length + bajas.length + pedidos.length
+  const criticas = agotadas.length + bajas.length + (pedidos?.cuantos ?? 0)
   const operativas = (checklists?.cuantos ?? 0) + dominios.length
   const total = criticas + operativas
 
@@ -70,11 +70,11 @@ function Campana() {
                     alElegir={() => ir('/pos/inventario')}
                   />
                 ))}
-                {pedidos[0] && (
+                {pedidos && (
                   <Aviso
                     icono={Truck}
-                    titulo={`${pedidos.length} ${pedidos.length === 1 ? 'pedido' : 'pedidos'} sin repartidor`}
-                    texto={`Más antiguo: ${antiguedadCorta(pedidos[0].created_at)}`}
+                    titulo={`${pedidos.cuantos} ${pedidos.cuantos === 1 ? 'pedido' : 'pedidos'} sin repartidor`}
+                    texto={`Más antiguo: ${antiguedadCorta(pedidos.desde)}`}
                     alElegir={() => ir('/pos/caja')}
                   />
                 )}

@@ -3,7 +3,6 @@ import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
 import { leerDominiosVistos } from '@/core/marco/avisos/dominiosVistos.ts'
 import { existenciasPorReponer } from '@/core/marco/avisos/existencias.ts'
 
-const MAXIMO_POR_LISTA = 10
 const SEMANA_MS = 7 * 24 * 60 * 60 * 1000
 
 export async function leerExistencias(sucursal: string) {
@@ -15,19 +14,19 @@ export async function leerExistencias(sucursal: string) {
   return existenciasPorReponer(data)
 }
 
-/** Deliveries that nobody takes yet, the oldest first. */
+/** Deliveries that nobody takes yet: how many, and since when the oldest one waits. */
 export async function leerPedidosSinRepartidor(sucursal: string) {
-  const { data } = await clienteBackend
+  const { data, count } = await clienteBackend
     .from('orders')
-    .select('id, created_at')
+    .select('created_at', { count: 'exact' })
     .eq('branch_id', sucursal)
     .eq('order_type', 'delivery')
     .in('status', ['pendiente', 'preparando', 'preparado'])
     .is('driver_id', null)
     .order('created_at')
-    .limit(MAXIMO_POR_LISTA)
+    .limit(1)
     .throwOnError()
-  return data
+  return data[0] ? { cuantos: count ?? 1, desde: data[0].created_at } : null
 }
 
 export interface ChecklistsVencidos {

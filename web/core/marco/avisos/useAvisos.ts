@@ -63,7 +63,7 @@ export function useAvisos(sucursal: string | null, empresa: string | null) {
     lectura: estadoDeLectura([existencias, pedidos, checklists, dominios]),
     agotadas: existencias.data?.agotadas ?? [],
     bajas: existencias.data?.bajas ?? [],
-    pedidos: pedidos.data ?? [],
+    pedidos: pedidos.data ?? null,
     checklists: checklists.data ?? null,
     dominios: dominios.data ?? [],
     marcarDominiosComoVistos() {
