@@ -106,7 +106,11 @@ test('the site offers what the restaurant has', async () => {
 
 test('a code is good for five tries, and the next one comes after a minute', async () => {
   expect(await verificar('enviar')).toEqual({ estado: 200, ok: true, espera: 60 })
-  expect(await verificar('enviar')).toMatchObject({ ok: false, espera: expect.any(Number) })
+  // Browsers send the same again by themselves when the answer gets lost; he has one message all the same.
+  const mensajes = async () => (await readdir(join(local.servidor.carpetaDatos, 'sms'))).length
+  const mandados = await mensajes()
+  expect(await verificar('enviar')).toEqual({ estado: 200, ok: true, espera: expect.any(Number) })
+  expect(await mensajes()).toBe(mandados)
   const bueno = await ultimoCodigo()
   const malo = bueno === '111111' ? '222222' : '111111'
   const intentos = await Promise.all(
@@ -116,6 +120,7 @@ test('a code is good for five tries, and the next one comes after a minute', asy
   expect(await verificar('verificar', { codigo: bueno })).toMatchObject({
     error: expect.stringContaining('ya no sirve'),
   })
+  expect(await verificar('enviar')).toMatchObject({ ok: false, espera: expect.any(Number) })
   expect(await verificar('enviar', { telefono: '123' })).toMatchObject({
     error: expect.stringContaining('10 dígitos'),
   })
@@ -201,7 +206,9 @@ test('whoever proves a number gets what the till has known under it; whoever onl
 
   // A proof is good once, also for an account that exists.
   const token = await probar()
-  expect(await comoCliente('verificar_telefono', impostor, { token })).toMatchObject({ estado: 200 })
+  for (const _ of ['sent', 'repeated']) {
+    expect(await comoCliente('verificar_telefono', impostor, { token })).toMatchObject({ estado: 200 })
+  }
   expect(await comoCliente('verificar_telefono', ana, { token })).toMatchObject({ estado: 400 })
   expect(await fichaDe(ana)).toMatchObject({ customer: { telefono_verificado: false }, club: { saldo: 80 } })
 

@@ -101,6 +101,7 @@ begin
   on conflict (company_id, user_id) do nothing;
   if found and exists (select from privado.telefonos_probados t
     where t.token = md5(cuenta.datos ->> 'phone_token') and t.company_id = empresa and t.telefono = cuenta.celular
+      and t.usado_at is null
       and cuenta.created_at between t.created_at and t.vence_at)
   then
     perform privado.reunir_por_telefono(k.id, empresa, cuenta.celular)

@@ -9,7 +9,7 @@ as $$
     where c.company_id = p_company and c.es_bienvenida and c.activo order by c.created_at desc, c.codigo limit 1))
 $$;
 
--- A new code for a number, or how many seconds to wait for one. Refusals are answered and not raised: that would take back
+-- A new code for a number, or how many seconds to wait for one. Without `codigo` the last one was sent a moment ago. Refusals are answered and not raised: that would take back
 -- the counts.
 create function public.telefono_nuevo_codigo(p_company uuid, p_telefono text, p_visitante text) returns jsonb
 language plpgsql security definer set search_path = ''
@@ -19,6 +19,7 @@ declare
   celular text := privado.telefono_nacional(p_company, p_telefono);
   codigo text := lpad(((('x' || encode(extensions.gen_random_bytes(6), 'hex'))::bit(48)::bigint) % 1000000)::text, 6, '0');
   espera integer;
+  sirve boolean;
   falta text;
 begin
   if not privado.verifica_telefonos(p_company) then
@@ -29,9 +30,12 @@ begin
       'error', format('Escribe tu WhatsApp a %s dígitos.', privado.largo_telefono(p_company)));
   end if;
   perform privado.apartar_telefono(p_company, celular);
-  espera = (select ceil(extract(epoch from v.enviado_at - now()) + pausa) from public.verificaciones_telefono v
-    where v.company_id = p_company and v.telefono = celular);
-  if espera > 0 then
+  select ceil(extract(epoch from v.enviado_at - now()) + pausa), v.intentos < 5 into espera, sirve
+  from public.verificaciones_telefono v where v.company_id = p_company and v.telefono = celular;
+  if espera > 0 and sirve then
+    -- It is on his phone already: browsers send the same again by themselves when the answer gets lost.
+    return jsonb_build_object('ok', true, 'espera', espera);
+  elsif espera > 0 then
     return jsonb_build_object('ok', false, 'espera', espera,
       'error', format('Acabamos de mandarte un código: espera %s segundos para pedir otro', espera));
   end if;
@@ -98,9 +102,16 @@ declare
   cliente public.customers := privado.cliente_del_sitio(p_company, p_usuario);
   celular text;
 begin
-  delete from privado.telefonos_probados t
-  where t.token = md5(p_token) and t.company_id = p_company and t.vence_at > now() returning t.telefono into celular;
+  update privado.telefonos_probados t set usado_at = now()
+  where t.token = md5(p_token) and t.company_id = p_company and t.vence_at > now() and t.usado_at is null
+  returning t.telefono into celular;
   if not found then
+    -- He has it already, by the same request, which the browser has sent again.
+    if cliente.telefono_verificado and exists (select from privado.telefonos_probados t
+      where t.token = md5(p_token) and t.company_id = p_company and t.telefono = cliente.phone)
+    then
+      return;
+    end if;
     raise exception 'La verificación ya no sirve: pide otro código';
   end if;
   perform privado.reunir_por_telefono(cliente.id, p_company, celular);

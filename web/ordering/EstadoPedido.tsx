@@ -99,8 +99,12 @@ function Estado({ pedido, oscuro, falla }: EstadoProps) {
               falla ? 'bg-destructive' : 'bg-success motion-safe:animate-pulse',
             )}
           />
-          <span aria-live="polite">{falla ? 'Sin conexión: puede haber cambiado' : 'Se actualiza solo'}</span>
-          <span>· {aDomicilio ? 'entrega a domicilio' : 'recoger en sucursal'}</span>
+          <span>
+            <span aria-live="polite">
+              {falla ? 'Sin conexión: puede haber cambiado' : 'Se actualiza solo'}
+            </span>{' '}
+            · {aDomicilio ? 'entrega a domicilio' : 'recoger en sucursal'}
+          </span>
         </p>
       </div>
       {delivery?.status === 'en_route' && delivery.tracking_token && (

@@ -10,7 +10,8 @@ interface Codigo {
   readonly espera?: number
   readonly error?: string
   readonly telefono: string
-  readonly codigo: string
+  /** Missing where the last one was sent a moment ago. */
+  readonly codigo?: string
   readonly restaurante: string
 }
 
@@ -41,7 +42,7 @@ servir(async (peticion) => {
           p_visitante: direccionDe(peticion),
         }),
       )
-      if (!nuevo.ok) return nuevo
+      if (!nuevo.ok || !nuevo.codigo) return nuevo
       try {
         await enviarSms({
           empresa,
