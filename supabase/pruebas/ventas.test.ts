@@ -183,6 +183,11 @@ test('a driver sees his own deliveries and cannot hand them on', async () => {
     rechazo('42501'),
   )
 
+  // To a till where he works too he is not free, though it sees nothing of what he carries.
+  const carga = 'select driver_id as id from carga_de_repartidores($1)'
+  expect(await como('cajero', carga, [centro])).toEqual([{ id: cuentas.repartidor }])
+  expect(await como('mesero', carga, [centro])).toEqual([])
+
   const entregas = `select o.id from delivery_assignments a join orders o on o.id = a.order_id
     join order_items i on i.order_id = o.id`
   expect(await como('repartidor', entregas)).toEqual([{ id: domicilio }])

@@ -133,6 +133,7 @@ export const lecturas: Lecturas = {
   },
   funciones: {
     cajas_sin_cajero: administracion,
+    carga_de_repartidores: caja,
     estorbos_del_sitio: administracion,
     carta_de_promocion: administracion,
     cierres_de_sucursal: administracion,

@@ -5434,6 +5434,10 @@ export type Database = {
         Args: { p_order_id: string; p_motivo: string; p_visto?: Json | null }
         Returns: undefined
       }
+      carga_de_repartidores: {
+        Args: { p_branch: string }
+        Returns: { driver_id: string | null; entregas: number | null }[]
+      }
       carta_de_promocion: {
         Args: { p_customer: string; p_correo: string; p_origen: string }
         Returns: { empresa: Json; nombre: Json; marca: Json; contacto: Json; sitio: Json } | null

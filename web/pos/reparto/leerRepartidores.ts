@@ -4,7 +4,7 @@ import { personalSucursal } from '@/core/sucursal/personalSucursal.ts'
 export interface Repartidor {
   readonly user_id: string
   readonly full_name: string
-  /** What they still have to hand over in this branch. */
+  /** What they still have to hand over, in whichever branch. */
   readonly pendingCount: number
 }
 
@@ -23,24 +23,19 @@ export async function leerRepartidores(branchId: string): Promise<Repartidor[]> 
 
   const [perfiles, entregas] = await Promise.all([
     clienteBackend.from('profiles').select('user_id, full_name').in('user_id', ids).order('full_name'),
-    clienteBackend
-      .from('delivery_assignments')
-      .select('driver_id')
-      .eq('branch_id', branchId)
-      .in('driver_id', ids)
-      .in('status', ['assigned', 'en_route']),
+    clienteBackend.rpc('carga_de_repartidores', { p_branch: branchId }),
   ])
   if (perfiles.error) {
     console.error('Error fetching profiles:', perfiles.error)
     throw perfiles.error
   }
   // Without the counts the drivers can still be chosen.
-  const pendientes = entregas.data ?? []
+  const cargas = new Map(entregas.data?.map((uno) => [uno.driver_id, uno.entregas]))
   return perfiles.data
     .map(({ user_id, full_name }) => ({
       user_id,
       full_name: full_name ?? '',
-      pendingCount: pendientes.filter(({ driver_id }) => driver_id === user_id).length,
+      pendingCount: cargas.get(user_id) ?? 0,
     }))
     .sort((uno, otro) => uno.pendingCount - otro.pendingCount)
 }
