@@ -387,6 +387,14 @@ begin
       order by x.created_at desc, x.id limit 50) o);
 end $$;
 
+-- Where an order is made, for whoever waits for it.
+create function privado.donde_se_hace(o public.orders) returns jsonb language sql stable set search_path = ''
+as $$
+  select jsonb_build_object('name', b.name, 'address', coalesce(nullif(btrim(b.pagina ->> 'direccion'), ''), b.address),
+    'timezone', privado.zona(b.company_id, b.id))
+  from public.branches b where b.id = o.branch_id
+$$;
+
 -- One of the customer's own orders, with who brings it. Another one's does not exist.
 create function public.cliente_pedido(p_company uuid, p_usuario uuid, p_order uuid) returns jsonb
 language plpgsql security definer set search_path = ''
@@ -400,7 +408,8 @@ begin
   if not found then
     raise exception 'Pedido no encontrado';
   end if;
-  return jsonb_build_object('order', privado.pedido_para_cliente(pedido), 'delivery', (
+  return jsonb_build_object('order', privado.pedido_para_cliente(pedido) || jsonb_build_object(
+    'por_pagar', privado.por_pagar(pedido), 'branch', privado.donde_se_hace(pedido)), 'delivery', (
     select jsonb_build_object('status', a.status, 'tracking_token', a.tracking_token)
     from public.delivery_assignments a where a.order_id = pedido.id));
 end $$;
@@ -414,13 +423,12 @@ as $$
     'customer_name', o.customer_name, 'promised_at', o.promised_at, 'delivery_fee', o.delivery_fee, 'total', o.total,
     'discount_amount', o.discount_amount, 'paid_online', o.paid_online, 'por_pagar', privado.por_pagar(o),
     'devuelto', privado.devuelto_de(o.id), 'por_confirmar', privado.por_confirmar(o),
-    'branch', jsonb_build_object('name', b.name, 'address', coalesce(nullif(btrim(b.pagina ->> 'direccion'), ''), b.address),
-      'timezone', privado.zona(b.company_id, b.id)),
+    'branch', privado.donde_se_hace(o),
     'delivery', (select jsonb_build_object('status', a.status, 'tracking_token', a.tracking_token)
       from public.delivery_assignments a where a.order_id = o.id),
     'items', (select coalesce(jsonb_agg(jsonb_build_object('qty', i.quantity, 'name', i.product_name) order by i.orden), '[]')
       from public.order_items i where i.order_id = o.id))
-  from public.orders o join public.branches b on b.id = o.branch_id
+  from public.orders o
   where o.public_token = p_token and o.company_id = coalesce(p_company, o.company_id)
   ), privado.pedido_eliminado(p_company, p_token))
 $$;

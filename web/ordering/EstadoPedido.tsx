@@ -2,10 +2,8 @@ import { Bike, CircleX } from 'lucide-react'
 import { Link, useParams } from 'react-router'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
-import { zonaReconocida } from '@/core/empresa/ajusteReconocido.ts'
-import { nombreEmpresa, zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
+import { nombreEmpresa } from '@/core/empresa/empresaActual.ts'
 import { LogoRestaurante } from '@/core/empresa/LogoRestaurante.tsx'
-import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { enlaceDeLlamada } from '@/core/texto/telefono.ts'
 import { avancePedido } from '@/ordering/seguimiento/avancePedido.ts'
@@ -15,6 +13,7 @@ import { totalDePedido } from '@/ordering/seguimiento/PedidoDelCliente.ts'
 import type { PedidoPorLiga } from '@/ordering/seguimiento/PedidoPorLiga.ts'
 import { PorConfirmar } from '@/ordering/seguimiento/PorConfirmar.tsx'
 import { RegresaALaTarjeta } from '@/ordering/seguimiento/RegresaALaTarjeta.tsx'
+import { horaPrometida, textoDePago } from '@/ordering/seguimiento/textosDelPedido.ts'
 import { pasosPorLiga, tituloPorLiga } from '@/ordering/seguimiento/textosPorLiga.ts'
 import { useSondeo } from '@/ordering/seguimiento/useSondeo.ts'
 import { useContacto } from '@/site/informacion/useContacto.ts'
@@ -59,19 +58,11 @@ interface EstadoProps {
 }
 
 function Estado({ pedido, oscuro, falla }: EstadoProps) {
-  const {
-    status,
-    order_type,
-    order_number,
-    delivery,
-    promised_at,
-    items = [],
-    delivery_fee,
-    por_confirmar,
-  } = pedido
+  const { status, order_type, order_number, delivery, items = [], delivery_fee, por_confirmar } = pedido
   const aDomicilio = order_type === 'delivery'
   const cancelado = status === 'cancelado'
   const { paso } = avancePedido(status, delivery)
+  const promesa = horaPrometida(pedido, delivery)
   return (
     <main className="sitio mx-auto grid w-full max-w-lg grid-cols-1 content-start gap-5 px-4 pt-[calc(1.25rem+env(safe-area-inset-top))] pb-10">
       <header className="flex min-h-11 items-center justify-between gap-3">
@@ -86,11 +77,7 @@ function Estado({ pedido, oscuro, falla }: EstadoProps) {
         <div role="status">
           <h1 className="sitio-h sitio-h-seccion">{tituloPorLiga(pedido)}</h1>
         </div>
-        {!cancelado && !por_confirmar && promised_at && paso < 2 && (
-          <p className="mt-3 text-lg font-medium text-pretty">
-            {aDomicilio ? 'Llega' : 'Listo para recoger'} aprox. a las {horaPrometida(promised_at, pedido)}
-          </p>
-        )}
+        {promesa && <p className="mt-3 text-lg font-medium text-pretty">{promesa}</p>}
         <p className="mt-3 flex items-center gap-2 text-sm text-muted-foreground">
           <span
             aria-hidden
@@ -170,25 +157,4 @@ function Cancelado() {
       )}
     </p>
   )
-}
-
-function textoDePago(pedido: PedidoPorLiga): string {
-  const { paid_online, status, order_type, por_pagar } = pedido
-  if (paid_online) return 'Pagado con tarjeta en línea.'
-  if (status === 'cancelado') return 'No tienes que pagar nada.'
-  const total = totalDePedido(pedido)
-  const falta = Number(por_pagar ?? total)
-  if (falta === 0) return total > 0 ? 'Ya está pagado.' : 'No tienes que pagar nada.'
-  const parte = falta < total ? `: faltan ${formatearMoneda(falta)}` : ''
-  return `Pago al ${order_type === 'delivery' ? 'recibir' : 'recoger'}${parte}.`
-}
-
-/** Told by the clock of the branch that makes it, as at the checkout. */
-function horaPrometida(momento: string, { branch }: PedidoPorLiga): string {
-  return formatearFecha(momento, {
-    hour: 'numeric',
-    minute: '2-digit',
-    hour12: true,
-    timeZone: zonaReconocida(branch?.timezone) ?? zonaHorariaEmpresa(),
-  })
 }

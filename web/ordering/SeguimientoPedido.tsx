@@ -16,6 +16,7 @@ import type { Seguimiento } from '@/ordering/seguimiento/PedidoDelCliente.ts'
 import { PorConfirmar } from '@/ordering/seguimiento/PorConfirmar.tsx'
 import { pasosSeguimiento } from '@/ordering/seguimiento/pasosSeguimiento.ts'
 import { RegresaALaTarjeta } from '@/ordering/seguimiento/RegresaALaTarjeta.tsx'
+import { horaPrometida, textoDePago } from '@/ordering/seguimiento/textosDelPedido.ts'
 import { useSondeo } from '@/ordering/seguimiento/useSondeo.ts'
 import { useCustomer } from '@/site/cliente/useCustomer.ts'
 import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
@@ -84,8 +85,10 @@ interface PedidoProps extends Seguimiento {
 }
 
 function Pedido({ order, delivery, falla, preguntando, onPreguntar }: PedidoProps) {
-  const { status, order_type, created_at, customer_address } = order
+  const { status, order_type, order_number, created_at, customer_address } = order
   const cancelado = estaCancelado({ order, delivery })
+  const comoQuedo = cancelado ? { ...order, status: 'cancelado' } : order
+  const promesa = horaPrometida(comoQuedo, delivery)
   const { terminado, paso } = avancePedido(status, delivery)
   return (
     <Contenedor angosto className="sitio grid grid-cols-1 gap-5 py-8 sm:py-12">
@@ -93,8 +96,11 @@ function Pedido({ order, delivery, falla, preguntando, onPreguntar }: PedidoProp
         <div>
           <h1 className="sitio-h sitio-h-seccion">Seguimiento del pedido</h1>
           <p className="sitio-texto mt-2">
-            {order_type === 'delivery' ? 'A domicilio' : 'Recoger en sucursal'} · {fechaDePedido(created_at)}
+            {order_number && <strong className="tabular-nums">#{order_number} · </strong>}
+            {order_type === 'delivery' ? 'A domicilio' : 'Recoger en sucursal'} ·{' '}
+            <span className="whitespace-nowrap">{fechaDePedido(created_at)}</span>
           </p>
+          {promesa && <p className="mt-3 text-lg font-medium text-pretty">{promesa}</p>}
         </div>
         {!cancelado && !terminado && (
           <BotonIcono
@@ -128,7 +134,7 @@ function Pedido({ order, delivery, falla, preguntando, onPreguntar }: PedidoProp
           <PorConfirmar />
         ) : (
           <LineaDePasos
-            pasos={pasosSeguimiento(order_type, delivery)}
+            pasos={pasosSeguimiento(order_type, delivery, order.branch)}
             actual={terminado ? 4 : paso}
             enCurso="En curso…"
           />
@@ -137,6 +143,7 @@ function Pedido({ order, delivery, falla, preguntando, onPreguntar }: PedidoProp
       <section className="sitio-tarjeta grid gap-4 p-5 sm:p-7">
         <h2 className="sitio-h text-xl">Tu pedido</h2>
         <CuentaDelPedido pedido={order} />
+        <p className="text-sm text-muted-foreground">{textoDePago(comoQuedo)}</p>
         <RegresaALaTarjeta devuelto={order.devuelto} />
         {customer_address && (
           <p className="flex gap-2 text-sm text-muted-foreground">

@@ -1,4 +1,5 @@
 import type { EntregaDelPedido } from '@/ordering/seguimiento/avancePedido.ts'
+import type { PedidoPorLiga } from '@/ordering/seguimiento/PedidoPorLiga.ts'
 
 /** An order as its customer sees it. */
 export interface PedidoDelCliente {
@@ -30,7 +31,8 @@ export interface RenglonDelCliente {
 }
 
 export interface Seguimiento {
-  readonly order: PedidoDelCliente
+  readonly order: PedidoDelCliente &
+    Pick<PedidoPorLiga, 'order_number' | 'promised_at' | 'paid_online' | 'por_pagar' | 'branch'>
   readonly delivery?: EntregaDelPedido | null
 }
 

@@ -62,6 +62,9 @@ const pedido = (cambios: object, delivery: object | null = null) => ({
     id: 'p1',
     status: 'preparando',
     order_type: 'delivery',
+    order_number: 'CE-7',
+    promised_at: '2027-01-02T02:15:00Z',
+    branch: { name: 'Centro', timezone: 'America/Cancun' },
     created_at: '2027-01-02T19:46:00',
     total: 250,
     discount_amount: 50,
@@ -90,8 +93,8 @@ test("a customer's order stays in sight through a bad moment, and appears after 
   expect(screen.getByRole('heading', { name: 'Pedido no encontrado' })).toBeDefined()
   await pasar(12_050)
   expect(actual()).toBe('En preparaciónEn curso…')
-  expect(texto()).toContain('A domicilio · 02 ene · 19:46')
-  expect(texto()).toContain('Total$200.00')
+  expect(texto()).toMatch(/#CE-7 · A domicilio · 02 ene · 19:46Llega aprox\. a las 9:15/)
+  expect(texto()).toContain('Total$200.00Pago al recibir.')
   await pasar(12_050)
   expect(actual()).toBe('En preparaciónEn curso…')
   await pasar(12_050)

@@ -2,6 +2,7 @@ import { Bike, ChefHat, PartyPopper, ReceiptText, ShoppingBag } from 'lucide-rea
 import { avancePedido } from '@/ordering/seguimiento/avancePedido.ts'
 import type { PasoDelPedido } from '@/ordering/seguimiento/PasoDelPedido.ts'
 import type { PedidoPorLiga } from '@/ordering/seguimiento/PedidoPorLiga.ts'
+import { dondeSeRecoge } from '@/ordering/seguimiento/textosDelPedido.ts'
 
 /** Says in one line where the food is: the same as the lit one of its steps. */
 export function tituloPorLiga(pedido: PedidoPorLiga): string {
@@ -55,8 +56,6 @@ function listoParaLlevar({ delivery }: PedidoPorLiga): Omit<PasoDelPedido, 'clav
 }
 
 function listoParaRecoger({ branch }: PedidoPorLiga): Omit<PasoDelPedido, 'clave'> {
-  // Street and quarter; whoever picks the food up knows the city.
-  const calle = branch?.address?.split(',').slice(0, 2).join(',')
-  const donde = branch?.name ? `${branch.name}${calle ? ` (${calle})` : ''}` : 'la sucursal'
+  const donde = dondeSeRecoge(branch) ?? 'la sucursal'
   return { etiqueta: 'Listo para recoger', texto: `Pasa por él a ${donde} 🏪`, icono: ShoppingBag }
 }
