@@ -456,4 +456,9 @@ test('the day of a kitchen: what it finished, how fast, and what is still on the
   }
   expect(hoy.abiertas).toContainEqual(expect.objectContaining({ folio: '9', pendientes: 2 }))
   expect(hoy.por_hora.filter(({ hora }) => hora > 12)).toEqual([])
+  // Where no kitchen makes it, nobody crosses it off.
+  await base.ejecutar('update products set no_va_a_cocina = true, work_area_id = null')
+  expect(await taqueria.llamar('admin', 'cocina_panel', { p_branch, p_fecha })).toMatchObject({
+    abiertas: [],
+  })
 })

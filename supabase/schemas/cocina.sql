@@ -165,7 +165,7 @@ begin
       select i.order_id from public.order_items i
       where i.branch_id = p_branch and i.created_at > desde and (p_pedidos is null or i.order_id = any (p_pedidos))
         and (i.created_at > reciente
-          or (i.recibido_en > i.created_at + interval '3 hours') is not true
+          or (i.recibido_en > i.created_at + interval '3 hours') is not true and privado.se_prepara(i.product_id, p_branch)
             and not exists (select from public.kitchen_crossed_items t where t.order_item_id = i.id)
             and not exists (select from public.kitchen_completed_batches c
               where c.branch_id = p_branch and c.batch_id = coalesce(i.batch_id::text, 'legacy-' || i.order_id)))));
@@ -502,6 +502,8 @@ begin
       -- Asked by branch and time, or the database reads every dish that was ever crossed off.
       left join public.kitchen_crossed_items t on t.order_item_id = i.id and t.branch_id = p_branch and t.crossed_at >= a_la_vista
       where i.branch_id = p_branch and i.created_at >= a_la_vista and i.created_at < hasta
+        -- Nobody crosses off a beer that no kitchen makes, and it would be on the fire all day.
+        and (t.crossed_at is not null or privado.se_prepara(i.product_id, p_branch))
     ),
     vistas as materialized (
       select r.*, o.order_number as folio, o.order_type, o.is_takeaway, o.source, m.table_number,

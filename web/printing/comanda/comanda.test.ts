@@ -95,6 +95,9 @@ test('what is sold without network, printed again or sent elsewhere says so', as
     'la general',
   ])
   await retratar('comanda-sin-internet', papel)
+  const avisada = imprimir({ ...ronda, quizaAvisada: true })
+  expect(textoDe(avisada).slice(1, 3)).toEqual(['Sin internet: ¿ya te la', 'avisaron?'])
+  await retratar('comanda-quiza-avisada', avisada)
   await retratar('comanda-prueba', imprimir(comandaDePrueba()))
 })
 
