@@ -27,6 +27,7 @@ import { PantallaRepartidor } from '@/service/reparto/PantallaRepartidor.tsx'
 import { TarjetaEntrega } from '@/service/reparto/TarjetaEntrega.tsx'
 import { useColaEntregas } from '@/service/reparto/useColaEntregas.ts'
 import { useEntregas } from '@/service/reparto/useEntregas.ts'
+import { useEntregasPerdidas } from '@/service/reparto/useEntregasPerdidas.ts'
 import { useRastreoGps } from '@/service/reparto/useRastreoGps.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
@@ -44,6 +45,7 @@ export default function Repartidor() {
   const { enLinea } = useConexion()
   const { entregas, cargando, recargar } = useEntregas(user?.id)
   const { pendientes, encolar } = useColaEntregas(user?.id, recargar)
+  useEntregasPerdidas(entregas, pendientes)
   const mostradas = useMemo(() => unirPendientes(entregas ?? [], pendientes), [entregas, pendientes])
   const enCamino = mostradas.filter(({ status }) => status === 'en_route')
   const ahora = useAhora(60_000)

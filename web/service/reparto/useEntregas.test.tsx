@@ -5,6 +5,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import { encolarEstado } from '@/service/reparto/EstadoPorEnviar.ts'
 import { useEntregas } from '@/service/reparto/useEntregas.ts'
+import { useEntregasPerdidas } from '@/service/reparto/useEntregasPerdidas.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 afterEach(() => {
@@ -46,7 +47,7 @@ test('what the backend has taken stays done without signal, also when the page i
   await waitFor(() => expect(otra.current.entregas).toEqual(quedan))
 })
 
-test('a driver is told of a delivery that was cancelled or handed to a colleague, and not of one that he has made', async () => {
+test('a driver is told of a delivery that was cancelled or handed to a colleague, and not of those that he has made', async () => {
   const error = vi.spyOn(avisar, 'error').mockImplementation(() => {})
   vi.stubGlobal(
     'Audio',
@@ -67,9 +68,14 @@ test('a driver is told of a delivery that was cancelled or handed to a colleague
     },
   })
   const pantalla = abrir()
+  const enCola = encolarEstado([], { id: 'Dina', status: 'delivered' }, 0)
+  const { rerender } = renderHook(() => useEntregasPerdidas(pantalla.current.entregas, enCola))
   await waitFor(() => expect(pantalla.current.entregas).toHaveLength(4))
-  estados.set('Ana', 'cancelled').set('Beto', null).set('Caro', 'delivered')
+  rerender()
+  estados.set('Ana', 'cancelled').set('Beto', null).set('Caro', 'delivered').set('Dina', 'cancelled')
   act(() => pantalla.current.recargar([]))
+  await waitFor(() => expect(pantalla.current.entregas).toHaveLength(0))
+  rerender()
   await waitFor(() => expect(error).toHaveBeenCalledTimes(2))
   expect(error.mock.calls.map(([titulo]) => titulo)).toEqual([
     'La entrega de Ana fue cancelada',

@@ -1,10 +1,9 @@
 import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query'
-import { useEffect, useEffectEvent, useMemo, useRef } from 'react'
+import { useEffect, useEffectEvent, useMemo } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { guardarCopia, leerCopia } from '@/core/local/copias.ts'
-import { avisarEntregasPerdidas } from '@/service/reparto/avisarEntregasPerdidas.ts'
 import { conRecibidos, type Entrega } from '@/service/reparto/Entrega.ts'
 import type { EstadoPorEnviar } from '@/service/reparto/EstadoPorEnviar.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -45,17 +44,6 @@ export function useEntregas(userId: string | undefined): Entregas {
       consultas.setQueryData<readonly Entrega[]>(clave, (actuales) => actuales ?? copia)
     })
   }, [consultas, clave, userId])
-
-  const vistas = useRef<readonly Entrega[]>([])
-  useEffect(() => {
-    if (!data) return
-    const perdidas = vistas.current.filter(({ id }) => !data.some((otra) => otra.id === id))
-    vistas.current = data
-    void avisarEntregasPerdidas(perdidas).then((sinSaber) => {
-      // Asked about again after the next reading.
-      vistas.current = [...vistas.current, ...sinSaber]
-    })
-  }, [data])
 
   const alFallar = useEffectEvent(() => {
     if (!error) return
