@@ -23,7 +23,7 @@ test('a ticket keeps its design when the brand changes, and the till prints it',
   await caja.boton('Desglosado').click()
   await expect(page.getByRole('region', { name: 'Vista previa del ticket' })).toContainText('RFC: ABC123')
   await caja.boton('Imprimir prueba').click()
-  await aviso('Elige la impresora de tickets en Caja → Cerrar cuenta y vuelve a probar')
+  await aviso('Elige la impresora de tickets en Caja, al cobrar una cuenta, y vuelve a probar')
   await caja.boton('Guardar').click()
   await aviso('Ticket guardado: los siguientes tickets salen así')
 

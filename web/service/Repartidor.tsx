@@ -43,9 +43,10 @@ export default function Repartidor() {
   const { user } = useAuth()
   const { currentBranchId, loading: buscandoSucursal } = useBranch()
   const { enLinea } = useConexion()
-  const { entregas, cargando, recargar } = useEntregas(user?.id)
+  const leidas = useEntregas(user?.id)
+  const { entregas, cargando, recargar } = leidas
   const { pendientes, encolar } = useColaEntregas(user?.id, recargar)
-  useEntregasPerdidas(entregas, pendientes)
+  useEntregasPerdidas(leidas, pendientes)
   const mostradas = useMemo(() => unirPendientes(entregas ?? [], pendientes), [entregas, pendientes])
   const enCamino = mostradas.filter(({ status }) => status === 'en_route')
   const ahora = useAhora(60_000)

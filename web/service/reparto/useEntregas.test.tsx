@@ -14,9 +14,9 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-const abrir = () => {
+const abrir = (quien = 'yo') => {
   const consultas = new QueryClient()
-  return renderHook(() => useEntregas('yo'), {
+  return renderHook(() => useEntregas(quien), {
     wrapper: ({ children }) => <QueryClientProvider client={consultas}>{children}</QueryClientProvider>,
   }).result
 }
@@ -67,9 +67,9 @@ test('a driver is told of a delivery that was cancelled or handed to a colleague
       )
     },
   })
-  const pantalla = abrir()
+  const pantalla = abrir('luis')
   const enCola = encolarEstado([], { id: 'Dina', status: 'delivered' }, 0)
-  const { rerender } = renderHook(() => useEntregasPerdidas(pantalla.current.entregas, enCola))
+  const { rerender } = renderHook(() => useEntregasPerdidas(pantalla.current, enCola))
   await waitFor(() => expect(pantalla.current.entregas).toHaveLength(4))
   rerender()
   estados.set('Ana', 'cancelled').set('Beto', null).set('Caro', 'delivered').set('Dina', 'cancelled')

@@ -1,5 +1,5 @@
 import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query'
-import { useEffect, useEffectEvent, useMemo } from 'react'
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
@@ -11,9 +11,11 @@ import { avisar } from '@/ui/avisos.tsx'
 /** Read again this often, since the feed does not tell a driver that a delivery is now somebody else's. */
 const ENTRE_REPASOS_MS = 60_000
 
-interface Entregas {
+export interface Entregas {
   /** Null when nobody can tell what there is to deliver. */
   readonly entregas: readonly Entrega[] | null
+  /** What the device remembered when the page was opened. */
+  readonly recordadas: readonly Entrega[]
   readonly cargando: boolean
   /**
    * Reads the deliveries anew. Until they are here, the presses that the backend has just taken must not look undone.
@@ -38,9 +40,11 @@ export function useEntregas(userId: string | undefined): Entregas {
   useEffect(() => {
     if (userId && data) void guardarCopia(claveDeCopia(userId), data)
   }, [data, userId])
+  const [recordadas, setRecordadas] = useState<readonly Entrega[]>([])
   useEffect(() => {
     if (!userId) return
     void leerCopia<readonly Entrega[]>(claveDeCopia(userId)).then((copia) => {
+      setRecordadas(copia ?? [])
       consultas.setQueryData<readonly Entrega[]>(clave, (actuales) => actuales ?? copia)
     })
   }, [consultas, clave, userId])
@@ -67,6 +71,7 @@ export function useEntregas(userId: string | undefined): Entregas {
 
   return {
     entregas: data ?? null,
+    recordadas,
     cargando: isPending,
     recargar: (recibidos) => {
       consultas.setQueryData<readonly Entrega[]>(clave, (leidas) => leidas && conRecibidos(leidas, recibidos))

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { accesoEntregas } from '@/service/reparto/accesoEntregas.ts'
 import type { Entrega } from '@/service/reparto/Entrega.ts'
 import type { EstadoPorEnviar } from '@/service/reparto/EstadoPorEnviar.ts'
+import type { Entregas } from '@/service/reparto/useEntregas.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 /**
@@ -9,7 +10,7 @@ import { avisar } from '@/ui/avisos.tsx'
  * queue the queue tells.
  */
 export function useEntregasPerdidas(
-  entregas: readonly Entrega[] | null,
+  { entregas, recordadas }: Pick<Entregas, 'entregas' | 'recordadas'>,
   pendientes: readonly EstadoPorEnviar[],
 ): void {
   const vistas = useRef<readonly Entrega[]>([])
@@ -29,9 +30,14 @@ export function useEntregasPerdidas(
       vistas.current = [...vistas.current, ...sinSaber]
     })
   })
+  // They may have left the list while the page was closed, and come from the device later than the list from the backend.
+  useEffect(() => {
+    vistas.current = [...vistas.current, ...recordadas]
+  }, [recordadas])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what was remembered is compared as soon as it is known
   useEffect(() => {
     if (entregas) alLeer(entregas)
-  }, [entregas])
+  }, [entregas, recordadas])
 }
 
 /** Gives those of which nobody could say what has become of them. */
