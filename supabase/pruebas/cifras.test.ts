@@ -262,7 +262,10 @@ test('what ends, closes or moves today leaves the months before as they were', a
     .update({ mp_terminales: [] })
     .eq('id', centro)
   await base.ejecutar(
-    `update branches set mp_terminales = (select array_agg(distinct terminal) from mp_cobros) where id <> '${centro}' and company_id = '${empresa}'`,
+    `update branches set mp_terminales = (select array_agg(distinct terminal) from mp_cobros) where id <> '${centro}' and company_id = '${empresa}';
+     -- The service tells of them only now.
+     create temp table cobros as select * from mp_cobros; delete from mp_cobros;
+     update cobros set branch_id = null; insert into mp_cobros select * from cobros; drop table cobros`,
   )
   expect(await resultados('2026-02-01', '2026-02-28')).toEqual(deFebrero)
 })

@@ -104,10 +104,24 @@ begin
     and old.terminales_desde ->> c.terminal is distinct from hoy;
   new.terminales_desde = (select coalesce(jsonb_object_agg(t, coalesce(old.terminales_desde ->> t, hoy)), '{}')
     from unnest(new.mp_terminales) t where old.terminales_desde ? t or t <> all (old.mp_terminales));
+  new.terminales_hasta = old.terminales_hasta || (select coalesce(jsonb_object_agg(t, now()), '{}')
+    from unnest(old.mp_terminales) t where t <> all (new.mp_terminales) and old.terminales_desde ->> t is distinct from hoy);
   return new;
 end $$;
-create trigger anotar_terminales before update of mp_terminales, terminales_desde on public.branches
+create trigger anotar_terminales before update of mp_terminales, terminales_desde, terminales_hasta on public.branches
   for each row when (current_user = 'authenticated') execute function privado.anotar_terminales();
+
+-- The service tells charges a day later: by then the terminal may have moved.
+create function privado.situar_cobro() returns trigger language plpgsql set search_path = ''
+as $$
+begin
+  new.branch_id = (select b.id from public.branches b
+    where b.company_id = new.company_id and new.fecha < (b.terminales_hasta ->> new.terminal)::timestamptz
+    order by (b.terminales_hasta ->> new.terminal)::timestamptz limit 1);
+  return new;
+end $$;
+create trigger situar_cobro before insert on public.mp_cobros
+  for each row when (new.terminal is not null and new.branch_id is null) execute function privado.situar_cobro();
 
 -- Each branch brings settings, an account and a kitchen with it, and one request may hold thousands.
 create function privado.limitar_sucursales() returns trigger language plpgsql security definer set search_path = ''

@@ -374,6 +374,7 @@ export type Database = {
           resena_url: string | null
           slug: string
           terminales_desde: Json
+          terminales_hasta: Json
           timezone: string | null
           updated_at: string
           whatsapp: string | null
@@ -397,6 +398,7 @@ export type Database = {
           resena_url?: string | null
           slug: string
           terminales_desde?: Json
+          terminales_hasta?: Json
           timezone?: string | null
           updated_at?: string
           whatsapp?: string | null
@@ -420,6 +422,7 @@ export type Database = {
           resena_url?: string | null
           slug?: string
           terminales_desde?: Json
+          terminales_hasta?: Json
           timezone?: string | null
           updated_at?: string
           whatsapp?: string | null
