@@ -72,6 +72,8 @@ test('a promotion says of how many dishes the cheapest is free, unless it wants 
     ${poner('Fija', ranura(1, casa.platos))}
     update promotions set promotion_type = 'fixed_price', price = 99 where name = 'Fija';
     insert into promotions (company_id, name, price) values ('${casa.empresa}', 'De nada', 99);
+    ${poner('En la que nadie participa', ranura(2, casa.platos, true))}
+    delete from product_promotions x using promotions p where p.id = x.promotion_id and p.name like 'En la que%';
     insert into promotions (company_id, name, is_active) values ('${casa.empresa}', 'Apagada', false)`)
   const { data } = await pedir<{ ofertas: { name: string; regalo: object | null }[] }>(
     null,

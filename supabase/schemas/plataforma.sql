@@ -54,8 +54,7 @@ as $$
       where i.company_id = empresa and i.provider = 'stripe' and i.enabled and i.problema is null
         and (i.config ->> 'account_id' <> '' or i.secret_hint ?& '{secret_key,webhook_secret}')),
     -- What stands on the page of promotions.
-    'promociones', exists (select from public.promotions m where m.company_id = empresa and m.is_active
-      and privado.lleva_platillos(m.id, m.promotion_type))
+    'promociones', exists (select from public.promotions m where m.company_id = empresa and privado.se_anuncia(m))
       or exists (select from public.categories c join public.products p on p.category_id = c.id
         where c.company_id = empresa and c.name = 'Combos' and p.available and p.internal_only is not true),
     'club', exists (select from public.club_config k where k.company_id = empresa and k.activo),

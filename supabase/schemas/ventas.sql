@@ -357,6 +357,15 @@ as $$
 $$;
 grant execute on function privado.lleva_platillos to anon, authenticated;
 
+-- Whether anybody can get a promotion at some time, and guests may be told of it: a new one has no dishes that take part yet.
+create function privado.se_anuncia(promocion public.promotions) returns boolean language sql stable set search_path = ''
+as $$
+  select promocion.is_active and privado.lleva_platillos(promocion.id, promocion.promotion_type)
+    and (not exists (select from public.promotion_items s where s.promotion_id = promocion.id and s.must_be_participant)
+      or exists (select from public.product_promotions x where x.promotion_id = promocion.id))
+$$;
+grant execute on function privado.se_anuncia to anon, authenticated;
+
 -- Whether a promotion is offered in this way of selling at this moment of the branch, while it serves that day. Hours that go
 -- past midnight belong to the day on which they began, and what has no hour to end lasts as long as the evening. The tills know
 -- the same rule as `promocionVigente`.

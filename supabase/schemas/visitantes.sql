@@ -65,7 +65,7 @@ as $$
           having count(distinct case when s.must_be_participant then 'participantes'
             else coalesce(s.category_id::text, 'cualquiera') end) = 1
         ) r on m.promotion_type = 'discount_cheapest'
-        where m.company_id = p_company and m.is_active and privado.lleva_platillos(m.id, m.promotion_type)
+        where m.company_id = p_company and privado.se_anuncia(m)
       ) v),
     -- For pages that were open before an update: they would take every promotion for one that gives a dish away.
     'promociones', '[]'::jsonb,

@@ -4,7 +4,11 @@ import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
 
 export type Ranura = Fila<'promotion_items'>
-export type Promocion = Fila<'promotions'> & { readonly ranuras: readonly Ranura[] }
+export type Promocion = Fila<'promotions'> & {
+  readonly ranuras: readonly Ranura[]
+  /** The products that take part. */
+  readonly participantes: readonly { readonly product_id: string }[]
+}
 
 export function textoDias(dias: readonly string[] | null): string {
   if (!dias?.length || dias.length === SEMANA.length) return 'Todos los días'
@@ -38,8 +42,17 @@ export function faltaEnRanuras(
   const lleva = ranuras.reduce((suma, { quantity }) => suma + quantity, 0)
   if (lleva === 0) return 'Agrega los productos que incluye.'
   return esTresPorDos(promocion) && lleva === 1
-    ? 'Sube la cantidad a 2 o más: de un solo producto, el más barato es todo.'
+    ? 'Sube la cantidad a 2 o más: con un solo producto se regalaría todo.'
     : null
+}
+
+/** Why nobody gets the promotion, though it is active; null when people do. */
+export function faltaParaOfrecer(promocion: Promocion): string | null {
+  const { ranuras, participantes } = promocion
+  if (participantes.length === 0 && ranuras.some(({ must_be_participant }) => must_be_participant)) {
+    return 'Abre los platillos que participan y actívala en cada uno.'
+  }
+  return faltaEnRanuras(promocion, ranuras)
 }
 
 /** A promotion as it is typed. */

@@ -7,6 +7,7 @@ import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import {
   faltaEnPromocion,
   faltaEnRanuras,
+  faltaParaOfrecer,
   formaDePromocion,
   formaDeRanura,
   llevaYPaga,
@@ -45,6 +46,7 @@ const martes: Promocion = {
   valid_until_time: null,
   created_at: '2027-01-01T00:00:00Z',
   ranuras: [rollo],
+  participantes: [{ product_id: 'ramen' }],
 }
 
 beforeEach(() => fijarEmpresaActual({ id: 'c' } as Empresa))
@@ -101,6 +103,10 @@ test('a promotion is stored as it was meant', () => {
   expect(faltaEnPromocion(forma)).toMatch('Precio es requerido')
   expect(faltaEnPromocion({ ...forma, price: '-1' })).toMatch('Precio es requerido')
   expect(faltaEnPromocion({ ...forma, price: '0' })).toBeNull()
+  expect([martes, { ...martes, participantes: [] }].map(faltaParaOfrecer)).toEqual([
+    null,
+    expect.stringMatching('participan'),
+  ])
   const conGratis = { promotion_type: 'discount_cheapest' } as const
   expect(
     [[], [1], [2], [1, 1]].map((ranuras) =>

@@ -3,7 +3,7 @@ import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { CANALES } from '@/menu/promociones/canales.ts'
 import {
   esTresPorDos,
-  faltaEnRanuras,
+  faltaParaOfrecer,
   llevaYPaga,
   type Promocion,
   textoDias,
@@ -33,7 +33,7 @@ export function TarjetaPromocion({
 }: TarjetaPromocionProps) {
   const { name, description, price, is_active, ranuras } = promocion
   const horario = textoHorario(promocion)
-  const falta = faltaEnRanuras(promocion, ranuras)
+  const falta = faltaParaOfrecer(promocion)
   return (
     <Tarjeta className="flex flex-col p-0">
       <div className={unirClases('grid flex-1 content-start gap-3 p-5', !is_active && 'opacity-60')}>

@@ -16,7 +16,7 @@ import {
 export async function leerPromociones(empresa: string): Promise<Promocion[]> {
   const { data } = await clienteBackend
     .from('promotions')
-    .select('*, ranuras:promotion_items(*)')
+    .select('*, ranuras:promotion_items(*), participantes:product_promotions(product_id)')
     .eq('company_id', empresa)
     .order('created_at', { ascending: false })
     .order('id', { referencedTable: 'ranuras' })

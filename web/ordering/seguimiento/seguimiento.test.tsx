@@ -68,6 +68,7 @@ const pedido = (cambios: object, delivery: object | null = null) => ({
     created_at: '2027-01-02T19:46:00',
     total: 250,
     discount_amount: 50,
+    club_usado: 20,
     customer_address: null,
     order_items: [{ quantity: 2, product_name: 'Ramen', subtotal: 250 }],
     ...cambios,
@@ -94,7 +95,7 @@ test("a customer's order stays in sight through a bad moment, and appears after 
   await pasar(12_050)
   expect(actual()).toBe('En preparaciónEn curso…')
   expect(texto()).toMatch(/#CE-7 · A domicilio · 02 ene · 19:46Llega aprox\. a las 9:15/)
-  expect(texto()).toContain('Total$200.00Pago al recibir.')
+  expect(texto()).toContain('Descuento−$30.00Saldo−$20.00Total$200.00Pago al recibir.')
   await pasar(12_050)
   expect(actual()).toBe('En preparaciónEn curso…')
   await pasar(12_050)

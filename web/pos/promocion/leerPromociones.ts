@@ -40,7 +40,13 @@ export async function leerPromociones(canal: CanalPromocion): Promise<Promocione
     participantes.set(promotion_id, productos.add(product_id))
   }
   const momento = momentoEnZona(zonaHorariaActiva(), undefined, servicioActual())
-  const [siguiente] = promociones.data
+  const completas = promociones.data
+    .map((promocion) => ({
+      ...promocion,
+      ranuras: ranuras.data.filter(({ promotion_id }) => promotion_id === promocion.id),
+    }))
+    .filter((promocion) => !faltaEnRanuras(promocion, promocion.ranuras))
+  const [siguiente] = completas
     .flatMap((promocion) => {
       const { name: nombre, valid_from_time: hora } = promocion
       const vendra = hora && hora > momento.hora && promocionVigente(promocion, canal, { ...momento, hora })
@@ -49,13 +55,7 @@ export async function leerPromociones(canal: CanalPromocion): Promise<Promocione
     .toSorted((a, b) => a.hora.localeCompare(b.hora))
   return {
     siguiente: siguiente ?? null,
-    promociones: promociones.data
-      .filter((promocion) => promocionVigente(promocion, canal, momento))
-      .map((promocion) => ({
-        ...promocion,
-        ranuras: ranuras.data.filter(({ promotion_id }) => promotion_id === promocion.id),
-      }))
-      .filter((promocion) => !faltaEnRanuras(promocion, promocion.ranuras)),
+    promociones: completas.filter((promocion) => promocionVigente(promocion, canal, momento)),
     participantes,
   }
 }
