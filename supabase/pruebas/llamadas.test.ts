@@ -83,6 +83,7 @@ describe('an order by phone', () => {
     expect(await levantar(pedido)).toEqual({
       estado: 200,
       success: true,
+      sin_conexion: false,
       order_number: pedido.order_number,
       branch_name: 'Norte',
     })
