@@ -146,15 +146,16 @@ async function leerRespuesta(
   respuesta: Response,
   revisar: Pregunta['revisar'] = () => null,
 ): Promise<ResultadoDePrueba> {
-  const cuerpo = Object(await respuesta.json().catch(() => null)) as Readonly<Record<string, unknown>>
+  const dicho: unknown = await respuesta.json().catch(() => null)
+  const cuerpo = Object(dicho) as Readonly<Record<string, unknown>>
   // A key of Resend that may only send letters is all that a restaurant needs.
   if (respuesta.status === 401 && cuerpo.name === 'restricted_api_key') return { ok: true }
   // LabsMobile tells a refusal by a code other than 0, whatever the status.
-  if (respuesta.ok && Number(cuerpo.code ?? 0) === 0) {
+  if (respuesta.ok && dicho && Number(cuerpo.code ?? 0) === 0) {
     const detail = revisar(cuerpo)
     return detail ? { ok: false, detail } : { ok: true }
   }
-  return respuesta.status >= 500 || respuesta.status === 429
+  return respuesta.status >= 500 || respuesta.status === 429 || (respuesta.ok && !dicho)
     ? { ok: false, detail: 'El servicio no puede contestar ahora. Intenta más tarde.' }
     : RECHAZADA
 }

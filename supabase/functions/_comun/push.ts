@@ -53,14 +53,15 @@ export async function llamarCartero(): Promise<Cartero> {
         },
       }),
     })
-    if (respuesta.ok) return 'entregado'
-    const { error } = Object(await respuesta.json().catch(() => null)) as {
+    const dicho = (await respuesta.json().catch(() => null)) as {
       readonly error?: { readonly details?: readonly { readonly errorCode?: string }[] }
-    }
-    const codigo = error?.details?.find(({ errorCode }) => errorCode)?.errorCode
+    } | null
+    if (respuesta.ok && dicho) return 'entregado'
+    const codigo = dicho?.error?.details?.find(({ errorCode }) => errorCode)?.errorCode
     if (codigo === 'UNREGISTERED') return 'muerto'
     console.error(`The push service answered ${respuesta.status} ${codigo ?? ''}`)
-    return respuesta.status >= 500 || [401, 429].includes(respuesta.status) ? 'sinServicio' : 'fallo'
+    const esDeTodos = respuesta.ok || respuesta.status >= 500 || [401, 429].includes(respuesta.status)
+    return esDeTodos ? 'sinServicio' : 'fallo'
   }
 }
 

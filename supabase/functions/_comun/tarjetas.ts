@@ -163,10 +163,12 @@ export async function pedirATarjetas<T>(
       ).toString(),
     }),
   })
-  const cuerpo = Object(await respuesta.json().catch(() => null))
+  const dicho: unknown = await respuesta.json().catch(() => null)
+  const cuerpo = Object(dicho)
   // Never in the service's own words: some repeat the key that they refuse.
   if (!respuesta.ok)
     throw new RechazoDeTarjetas(respuesta.status, String(cuerpo.error?.code ?? respuesta.status))
+  if (!dicho) throw new Error('The card service answered without a word')
   return cuerpo
 }
 
