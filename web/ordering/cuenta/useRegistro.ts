@@ -90,7 +90,7 @@ export function useRegistro() {
     rastrearEvento('CompleteRegistration')
     if (cuenta === 'porConfirmar') {
       avisar.nota('Revisa tu correo 📧', {
-        descripcion: 'Te enviamos un enlace para confirmar tu cuenta. Ábrelo para empezar a ordenar.',
+        descripcion: 'Te escribimos cómo entrar a tu cuenta. Ábrelo para empezar a ordenar.',
         duracionMs: 12_000,
       })
       return aEntrar()

@@ -14,8 +14,8 @@ interface CuentaNueva {
 }
 
 /**
- * Makes a customer's account, and signs him in. `existe`: the address has one already. `porConfirmar`: the account opens with the
- * link in a letter.
+ * Makes a customer's account, and signs him in. `existe`: the address has one already. `porConfirmar`: a letter says
+ * how he gets in, by its link or with the account that he has. The answer must not tell which.
  */
 export async function crearCuenta(cuenta: CuentaNueva): Promise<'abierta' | 'existe' | 'porConfirmar'> {
   esperarEnlace(cuenta.correo)
@@ -33,11 +33,13 @@ export async function crearCuenta(cuenta: CuentaNueva): Promise<'abierta' | 'exi
       },
     },
   })
-  if (error) throw error
-  if (data.session) return 'abierta'
+  if (data?.session) return 'abierta'
+  // That a mail went out a moment ago says nothing against his password.
+  if (error && error.code !== 'over_email_send_rate_limit') throw error
   // Whoever knows its password has the account: from another restaurant, or because the answer to his first try got lost.
   const { correo: email, clave: password } = cuenta
   const entrada = await clienteBackend.auth.signInWithPassword({ email, password })
   if (!entrada.error) return 'abierta'
+  if (error) throw error
   return data.user?.identities?.length === 0 ? 'existe' : 'porConfirmar'
 }
