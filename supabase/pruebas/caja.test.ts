@@ -217,8 +217,11 @@ test('a drawer whose cashier has left is counted by the administration, which si
   await base.consultar('delete from user_branches where user_id = $1', [taqueria.cuentas.cajero])
   await base.consultar(`update profiles set full_name = 'Ada' where user_id = $1`, [taqueria.cuentas.admin])
   expect([await contar('otroCajero'), await sinCajero()]).toEqual([[], [caja]])
-  expect(await contar('admin')).toEqual([{ discrepancy: -20, notes: 'La contó Ada' }])
   await base.consultar('insert into user_branches values ($1, $2)', [taqueria.cuentas.cajero, centro])
+  expect(await sinCajero()).toEqual([])
+  await base.consultar('update branches set is_active = false where id = $1', [centro])
+  expect(await contar('admin')).toEqual([{ discrepancy: -20, notes: 'La contó Ada' }])
+  await base.consultar('update branches set is_active = true where id = $1', [centro])
 })
 
 test('the closing is declared once, by the cashier whose session it is', async () => {

@@ -63,13 +63,15 @@ as $$
       or p.cash_session_id is null and p.paid_at between caja.opened_at and coalesce(caja.closed_at, 'infinity'))
 $$;
 
--- Whether somebody can still count the drawer that he opened in a branch: he may have left, or work elsewhere by now.
+-- Whether somebody can still count the drawer that he opened in a branch: he may have left, work elsewhere by now, or the branch may have
+-- closed.
 create function privado.cobra_en(cajero uuid, sucursal uuid) returns boolean language sql stable security definer
 set search_path = ''
 as $$
   select exists (
     select from public.user_roles r join auth.users u on u.id = r.user_id and (u.banned_until is null or u.banned_until <= now())
-    where r.user_id = cajero and r.company_id = privado.empresa_de_sucursal(sucursal)
+    join public.branches s on s.id = sucursal and s.company_id = r.company_id and s.is_active
+    where r.user_id = cajero
       and (r.role in ('admin', 'co_admin') or r.role = 'cajero'
         and exists (select from public.user_branches b where b.user_id = cajero and b.branch_id = sucursal)))
 $$;

@@ -58,7 +58,7 @@ as $$
     union all
     select 3, 'nomina', 'Su nómina sigue corriendo en ' || string_agg(distinct b.name, ', ')
     from casas b join public.payroll n on n.branch_id = b.id and n.user_id = persona and n.is_active
-    where papel is null or b.id = any (deja)
+    where b.is_active and (papel is null or b.id = any (deja))
     union all
     select 4, 'checklist', 'Nadie más tiene estos checklists: ' || string_agg(distinct t.name, ', ')
     from casas b join public.checklist_assignments c on c.branch_id = b.id and c.assigned_to = persona
