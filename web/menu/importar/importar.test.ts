@@ -21,7 +21,7 @@ test('prices are read as people write them, and never guessed', () => {
   expect(leidos('1.234,50 | -3 |  | gratis | 2x50 | 1e3 | 7501055300074')).toEqual(Array(7).fill(null))
   // Twelve thousand pesos would be sold for twelve.
   fijarFormatoDeImportes('es-CO', 'COP', 0)
-  expect(leidos('12.000 | 1.234,50 | 32.5')).toEqual([12000, 1234.5, 32.5])
+  expect(leidos('12.000 | 1.234,50 | 32.5')).toEqual([12000, null, null])
   expect([28, 32.5, null, Number.NaN].map(precioATexto)).toEqual(['28', '32,5', '', ''])
   fijarFormatoDeImportes('es-ES', 'EUR', 2)
   expect(leidos('1.234,50 € | 3 euros')).toEqual([1234.5, null])

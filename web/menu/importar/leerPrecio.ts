@@ -1,5 +1,5 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
-import { escribirImporte, marcaDeImportes } from '@/ui/importe.ts'
+import { escribirImporte, hayCentavos, marcaDeImportes } from '@/ui/importe.ts'
 
 /**
  * The highest price that the backend holds. One bar code in the wrong column would fail all dishes that are sent with
@@ -19,6 +19,8 @@ export function leerPrecio(texto: string): number | null {
   const numero = escrito.replace(/,(?=\d{1,2}$)/, '.').replaceAll(',', '')
   if (!/^(\d+\.?\d*|\.\d+)$/.test(numero)) return null
   const precio = redondearCentavos(Number(numero))
+  // Where no cents go round, "32.5" is a slip, or thousands: nobody can pay it.
+  if (!hayCentavos() && !Number.isInteger(precio)) return null
   return precio <= PRECIO_MAXIMO ? precio : null
 }
 
