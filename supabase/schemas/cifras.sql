@@ -226,7 +226,8 @@ $$;
 -- Payroll and fixed costs of a branch: what was paid in the period, what its days come to, and what the month in which it
 -- ends still lacks. A line counts from the day on which it was written down, with the amount that it had then: whoever is
 -- hired today cost nothing last month. One that was paid before had only been written down late. One that has ended, or whose
--- branch has closed, counts until then.
+-- branch has closed, counts until then. An amount that is a third of today's, or three times as much, was a typo and no raise: it
+-- was never owed, and its days cost what others do.
 create function privado.gastos_recurrentes(sucursal uuid, desde date, hasta date)
 returns table (tipo text, pagado numeric, proporcional numeric, pendiente numeric, pendientes jsonb)
 language sql stable set search_path = ''
@@ -261,8 +262,12 @@ as $$
     from lineas l
     cross join (select privado.zona(b.company_id, b.id) as zona, b.is_active from public.branches b where b.id = sucursal offset 0) z
     cross join lateral (
-      select (a ->> 'monto')::numeric as monto, a ->> 'frecuencia' as frecuencia, (a ->> 'hasta')::date as fin, n
+      select case when c.era * 3 <= c.es or c.era >= c.es * 3 then l.monto else (a ->> 'monto')::numeric end as monto,
+        case when c.era * 3 <= c.es or c.era >= c.es * 3 then l.frecuencia else a ->> 'frecuencia' end as frecuencia,
+        (a ->> 'hasta')::date as fin, n
       from jsonb_array_elements(l.montos_anteriores) with ordinality e (a, n)
+      cross join lateral (select nullif(privado.mensualizar((a ->> 'monto')::numeric, a ->> 'frecuencia'), 0) as era,
+        nullif(privado.mensualizar(l.monto, l.frecuencia), 0) as es) c
       union all select l.monto, l.frecuencia, 'infinity', null where l.is_active and z.is_active) m
   ),
   montos as (select * from tramos t where t.monto is not null),

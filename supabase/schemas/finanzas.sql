@@ -35,14 +35,12 @@ end $$;
 
 -- What a line of the payroll or of the fixed costs came to before somebody changed or ended it, each with the day on which that
 -- ended: months that are over keep their costs. Without an amount it says how long the line rested. A slip that is mended on
--- the same day was never true, nor what becomes a third or three times as much: that was no raise, but a typo.
+-- the same day was never true.
 create function privado.anotar_monto_anterior() returns trigger language plpgsql security definer set search_path = ''
 as $$
 declare
   antes jsonb := to_jsonb(old);
   ahora jsonb := to_jsonb(new);
-  eran numeric := privado.mensualizar((antes ->> tg_argv[0])::numeric, antes ->> tg_argv[1]);
-  son numeric := privado.mensualizar((ahora ->> tg_argv[0])::numeric, ahora ->> tg_argv[1]);
   hoy date;
 begin
   -- Nobody else writes them but a branch that closes.
@@ -59,8 +57,6 @@ begin
       if new.is_active then
         new.montos_anteriores = new.montos_anteriores || jsonb_build_object('hasta', hoy, 'monto', null);
       end if;
-    elsif new.is_active and least(eran, son) > 0 and greatest(eran, son) >= 3 * least(eran, son) then
-      return new;
     elsif coalesce((old.montos_anteriores -> -1 ->> 'hasta')::date,
       (old.created_at at time zone privado.zona(old.company_id, old.branch_id))::date) < hoy
     then

@@ -10,6 +10,7 @@ import {
 import { monedaEnPalabras } from '@/core/dinero/monedaEnPalabras.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { esPagoSaldoLealtad } from '@/core/dinero/saldoLealtad.ts'
+import { seParece } from '@/core/dinero/seParece.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import * as empresa from '@/core/empresa/empresaActual.ts'
 
@@ -74,4 +75,16 @@ test.each([
   [null, false],
 ])('%j names the loyalty balance: %s', (nombre, loNombra) => {
   expect(esPagoSaldoLealtad(nombre)).toBe(loNombra)
+})
+
+test('a digit too many or too few is told from a busy day', () => {
+  expect([500, 4900, 110, 5000, 50, 0].map((monto) => seParece(monto, 1000))).toEqual([
+    true,
+    true,
+    false,
+    false,
+    false,
+    false,
+  ])
+  expect([null, undefined, 0].map((usual) => seParece(9999, usual))).toEqual([true, true, true])
 })

@@ -12,31 +12,33 @@ interface LoUsual {
   readonly retiro: number | null
 }
 
-const PREGUNTAS: Readonly<Record<keyof LoUsual, readonly [titulo: string, antes: string, accion: string]>> = {
-  fondo: ['¿Abrir con', 'La vez pasada abriste con', 'Abrir así'],
-  conteo: ['¿Contaste', 'La vez pasada cerraste con', 'Cerrar así'],
-  retiro: ['¿Retirar', 'Tus últimos retiros fueron de', 'Retirar'],
+const PREGUNTAS: Readonly<Record<keyof LoUsual, readonly [pregunta: string, accion: string]>> = {
+  fondo: ['¿Abrir con', 'Abrir así'],
+  conteo: ['¿Contaste', 'Cerrar así'],
+  retiro: ['¿Retirar', 'Retirar'],
 }
 
 /**
  * Whether an amount of the drawer is meant. It is written for good by one press, so one with a digit too many is asked about:
  * beside the cashier's own last ones, which he knows, and never beside what the drawer should hold.
  */
-export function useSeguroDelMonto(): (que: keyof LoUsual, monto: number) => Promise<boolean> {
+export function useSeguroDelMonto(cajero?: string): (que: keyof LoUsual, monto: number) => Promise<boolean> {
   const { user } = useAuth()
   const { currentBranchId } = useBranch()
+  const userId = cajero ?? user?.id ?? ''
   const { data: usual } = useQuery({
-    queryKey: ['caja-usual', user?.id, currentBranchId],
-    queryFn: () => leerLoUsual(user?.id ?? '', currentBranchId ?? ''),
+    queryKey: ['caja-usual', userId, currentBranchId],
+    enabled: userId !== '' && currentBranchId !== null,
+    queryFn: () => leerLoUsual(userId, currentBranchId ?? ''),
   })
   return async (que, monto) => {
     const antes = usual?.[que]
     // Small withdrawals are as usual as large ones.
     if (!antes || seParece(monto, antes) || (que === 'retiro' && monto < antes)) return true
-    const [titulo, dicho, accion] = PREGUNTAS[que]
+    const [pregunta, accion] = PREGUNTAS[que]
     return confirmar({
-      titulo: `${titulo} ${formatearImporte(monto)}?`,
-      texto: `${dicho} ${formatearImporte(antes)}. Revisa que no sobre ni falte una cifra.`,
+      titulo: `${pregunta} ${formatearImporte(monto)}?`,
+      texto: `Lo usual son ${formatearImporte(antes)}. Revisa que no sobre ni falte una cifra.`,
       accion,
       regreso: 'Corregir',
     })

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
+import { useSeguroDelMonto } from '@/pos/sesion/useSeguroDelMonto.ts'
 import type { SesionDeCaja } from '@/reports/caja/SesionDeCaja.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -18,12 +19,14 @@ interface CerrarSinCajeroProps {
 export function CerrarSinCajero({ sesion, onCerrada }: CerrarSinCajeroProps) {
   const [contado, setContado] = useState('')
   const [cerrando, setCerrando] = useState(false)
+  const esSeguro = useSeguroDelMonto(sesion.user_id)
 
   async function cerrar(): Promise<void> {
     if (!esImporte(contado)) {
       avisar.error('Ingresa el efectivo contado')
       return
     }
+    if (!(await esSeguro('conteo', leerImporte(contado)))) return
     setCerrando(true)
     const { error } = await clienteBackend
       .from('cash_register_sessions')
