@@ -560,8 +560,8 @@ describe('a transfer', () => {
     await expect(recibir(uno, undefined, 'cajero')).rejects.toThrow('permiso')
     await expect(recibir({ ...uno, renglones: [] })).rejects.toThrow('Anota cuánto llegó')
     // Grams for kilos would cost the branch a thousand times as much, also after the stock was counted again.
-    await expect(recibir(uno, () => 10_000)).rejects.toThrow('se envió diez veces menos')
-    await expect(recibir(uno, () => 0.01)).rejects.toThrow('se envió diez veces más')
+    await expect(recibir(uno, () => 10_000)).rejects.toThrow('se envió mucho menos')
+    await expect(recibir(uno, () => 0.01)).rejects.toThrow('se envió mucho más')
     const alMismoTiempo = await Promise.all([recibir(uno, () => 9.5), recibir(uno, () => 9.5)])
     expect(alMismoTiempo).toEqual([{ renglones_con_diferencia: 1 }, { renglones_con_diferencia: 1 }])
     await expect(recibir(uno)).rejects.toThrow('ya se recibió con otras cantidades')

@@ -744,13 +744,13 @@ begin
     select g.name into raro from public.traspaso_items i join public.ingredients g on g.id = i.ingredient_id
     where i.traspaso_id = p_traspaso and i.cantidad_recibida >= 10 * i.cantidad_enviada order by i.id limit 1;
     if found then
-      raise exception 'Revisa la unidad: de % se envió diez veces menos. Si llegó tanto, pide a bodega que cancele el envío y lo haga de nuevo.', raro;
+      raise exception 'Revisa la unidad: de % se envió mucho menos. Si llegó tanto, pide a bodega que cancele el envío y lo haga de nuevo.', raro;
     end if;
     select g.name into raro from public.traspaso_items i join public.ingredients g on g.id = i.ingredient_id
     where i.traspaso_id = p_traspaso and i.cantidad_recibida > 0 and i.cantidad_recibida * 10 <= i.cantidad_enviada
     order by i.id limit 1;
     if found and p_revisado is not true then
-      raise exception 'Revisa la unidad: de % se envió diez veces más', raro;
+      raise exception 'Revisa la unidad: de % se envió mucho más', raro;
     end if;
     update public.traspasos
     set estado = 'recibido', recibido_at = now(), notas_recepcion = nullif(btrim(p_notas), '')

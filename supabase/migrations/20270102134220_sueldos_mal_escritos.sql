@@ -112,4 +112,69 @@ begin
   return new;
 end $$;
 
+-- What arrived enters the branch's stock. What did not returns nowhere: it stays as a difference.
+-- Its cost is what the branch has spent, also when the stock is counted again: ten times what was sent is another unit, and a
+-- tenth of it has to be said twice.
+create or replace function public.traspaso_recibir(p_traspaso uuid, p_items jsonb, p_notas text, p_revisado boolean default false)
+returns jsonb language plpgsql security definer set search_path = ''
+as $$
+declare
+  envio public.traspasos;
+  renglon record;
+  anotados integer;
+  raro text;
+begin
+  perform privado.exigir((select t.branch_id from public.traspasos t where t.id = p_traspaso),
+    'admin', 'co_admin', 'encargado');
+  select * into envio from public.traspasos t where t.id = p_traspaso for no key update;
+  if envio.estado = 'cancelado' then
+    raise exception 'Bodega canceló este envío: no entró nada al inventario';
+  end if;
+  if envio.estado = 'recibido' then
+    -- Whoever lost the answer sends the same again, which is no error.
+    if exists (
+      select from public.traspaso_items i
+      left join jsonb_to_recordset(p_items) l (item_id bigint, cantidad_recibida numeric) on l.item_id = i.id
+      where i.traspaso_id = p_traspaso and round(l.cantidad_recibida, 4) is distinct from i.cantidad_recibida)
+    then
+      raise exception 'Este envío ya se recibió con otras cantidades';
+    end if;
+  else
+    update public.traspaso_items i set cantidad_recibida = privado.cantidad(l.cantidad_recibida, 0)
+    from jsonb_to_recordset(p_items) l (item_id bigint, cantidad_recibida numeric)
+    where i.id = l.item_id and i.traspaso_id = p_traspaso;
+    get diagnostics anotados = row_count;
+    if anotados <> jsonb_array_length(p_items)
+      or exists (select from public.traspaso_items i where i.traspaso_id = p_traspaso and i.cantidad_recibida is null)
+    then
+      raise exception 'Anota cuánto llegó de cada insumo del envío';
+    end if;
+    select g.name into raro from public.traspaso_items i join public.ingredients g on g.id = i.ingredient_id
+    where i.traspaso_id = p_traspaso and i.cantidad_recibida >= 10 * i.cantidad_enviada order by i.id limit 1;
+    if found then
+      raise exception 'Revisa la unidad: de % se envió mucho menos. Si llegó tanto, pide a bodega que cancele el envío y lo haga de nuevo.', raro;
+    end if;
+    select g.name into raro from public.traspaso_items i join public.ingredients g on g.id = i.ingredient_id
+    where i.traspaso_id = p_traspaso and i.cantidad_recibida > 0 and i.cantidad_recibida * 10 <= i.cantidad_enviada
+    order by i.id limit 1;
+    if found and p_revisado is not true then
+      raise exception 'Revisa la unidad: de % se envió mucho más', raro;
+    end if;
+    update public.traspasos
+    set estado = 'recibido', recibido_at = now(), notas_recepcion = nullif(btrim(p_notas), '')
+    where id = p_traspaso;
+    for renglon in
+      select i.ingredient_id as insumo, i.cantidad_recibida as cantidad
+      from public.traspaso_items i where i.traspaso_id = p_traspaso and i.cantidad_recibida > 0
+      order by i.ingredient_id, i.id
+    loop
+      perform privado.mover_existencia(envio.branch_id, renglon.insumo, renglon.cantidad, 'entrada',
+        'Envío #' || envio.folio || ' de bodega');
+    end loop;
+  end if;
+  return jsonb_build_object('renglones_con_diferencia', (
+    select count(*) from public.traspaso_items i
+    where i.traspaso_id = p_traspaso and abs(i.cantidad_recibida - i.cantidad_enviada) > 0.0001));
+end $$;
+
 -- <<<
