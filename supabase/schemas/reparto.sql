@@ -226,36 +226,40 @@ as $$
     where q.participa or c.categoria is not null or h.de_cualquiera is not null
   ), intentos as (
     -- Two dear dishes together may save more than each with a cheap one. Of large orders fewer numbers are tried.
-    select id, veces from (
-      select id, sum(cantidad) / todos as tope, sum(cantidad) as piezas from encajes group by id, todos) e
+    select row_number() over () as intento, id, veces, alternan from (
+      select id, de_participantes < todos as mixta, sum(cantidad) / todos as tope, sum(cantidad) as piezas
+      from encajes group by id, todos, de_participantes) e
     cross join generate_series(tope, 1, -greatest(1, tope * piezas / 300)) veces
+    join (values (false), (true)) a (alternan) on mixta or not alternan
   ), piezas as (
-    -- Where a category's places need those that take part, too, its dearest are kept for them.
-    select e.*, i.veces, e.participa and (e.categoria is null or row_number() over (
-        partition by id, i.veces, e.categoria, e.participa order by e.precio desc)
-      > i.veces * e.de_categoria - count(*) filter (where not e.participa) over (partition by id, i.veces, e.categoria)) as libre
+    -- Where a category's places need dishes that take part, too, its dearest are kept for them. Or every other one is left over,
+    -- so that those of one price come together.
+    select e.*, intento, veces, participa and case
+      when alternan then (row_number() over (partition by intento, participa order by precio desc) - 1) % todos < de_participantes
+      else categoria is null or row_number() over (partition by intento, categoria, participa order by precio desc)
+        > veces * de_categoria - count(*) filter (where not participa) over (partition by intento, categoria) end as libre
     from encajes e join intentos i using (id) cross join generate_series(1, e.cantidad)
   ), de_participantes as (
     select p.*, case when libre then (row_number() over (
-      partition by id, veces, libre order by precio desc) - 1) / de_participantes end as vez
+      partition by intento, libre order by precio desc) - 1) / de_participantes end as vez
     from piezas p
   ), de_categoria as (
-    select id, veces, todos, precio, de_cualquiera, case when vez < veces then vez else (row_number() over (
-      partition by id, veces, (vez < veces) is true, categoria order by precio desc) - 1) / de_categoria end as vez
+    select id, intento, veces, todos, precio, de_cualquiera, case when vez < veces then vez else (row_number() over (
+      partition by intento, (vez < veces) is true, categoria order by precio desc) - 1) / de_categoria end as vez
     from de_participantes
   ), puestos as (
-    select id, veces, todos, precio, case when vez < veces then vez else (row_number() over (
-      partition by id, veces, (vez < veces) is true order by precio desc) - 1) / de_cualquiera end as vez
+    select id, intento, veces, todos, precio, case when vez < veces then vez else (row_number() over (
+      partition by intento, (vez < veces) is true order by precio desc) - 1) / de_cualquiera end as vez
     from de_categoria
   ), llenas as (
-    select o.id, o.name, v.veces, case o.promotion_type when 'discount_cheapest' then min(v.precio)
+    select o.id, o.name, v.intento, case o.promotion_type when 'discount_cheapest' then min(v.precio)
       else greatest(sum(v.precio) - o.price, 0) end as ahorro
     from puestos v join ofertas o using (id)
     where v.vez < v.veces
-    group by o.id, o.name, o.promotion_type, o.price, v.veces, v.vez, v.todos
+    group by o.id, o.name, o.promotion_type, o.price, v.intento, v.vez, v.todos
     having count(*) = v.todos
   )
-  select name, sum(ahorro) from llenas group by id, name, veces having sum(ahorro) > 0 order by 2 desc, name limit 1
+  select name, sum(ahorro) from llenas group by id, name, intento having sum(ahorro) > 0 order by 2 desc, name limit 1
 $$;
 
 -- What a coupon is worth to somebody, or why nothing. Null: none was typed. A visitor may miss thirty times in ten

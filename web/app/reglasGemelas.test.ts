@@ -199,7 +199,7 @@ test('whoever picks no promotion gets those that a cashier would find in the sam
   }
   await consultar('delete from promotions where company_id = $1', casa.empresa)
   // Of more dishes than it takes a cashier may find a better pair.
-  expect(dado / posible).toBeGreaterThan(0.98)
+  expect(dado / posible).toBeGreaterThan(0.99)
 })
 
 test('a drawer holds the same, with tips, and the rest was paid in the same ways', async () => {
