@@ -1,7 +1,9 @@
 import { globSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { ErrorDeAjuste, leerAjustes } from './ajustes.ts'
+import { entornoDe } from './functions/proyecto.ts'
 import { direccionesDeServicios, opcionesDeAjuste } from './opcionesDeAjuste.ts'
+import type { Plataforma } from './plataforma.ts'
 
 test.each([
   [{}, true],
@@ -31,6 +33,15 @@ test.each([
 ])('the mail server %s is read with its password', (CORREO_SERVIDOR, clave) => {
   const { hostname, password = '' } = leerAjustes({ CORREO_SERVIDOR }).correo.servidor ?? {}
   expect([hostname, decodeURIComponent(password)]).toEqual(['correo.test', clave])
+})
+
+test('where restaurants work, no message passes for sent that lies on this machine', () => {
+  const buzones = (entorno: Record<string, string>) => {
+    const plataforma = { ajustes: leerAjustes(entorno), claves: { firma: 'x' } } as Plataforma
+    return Object.keys(entornoDe(plataforma, 4000)).filter((nombre) => nombre.startsWith('BUZON'))
+  }
+  expect(buzones({})).toHaveLength(3)
+  expect(buzones({ SITIO: 'https://comidas.mx', CORREO_SERVIDOR: 'smtp://correo.test' })).toEqual([])
 })
 
 test('whoever asks for the settings is told of all that the functions and the client read', () => {

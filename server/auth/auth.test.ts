@@ -357,7 +357,9 @@ describe('links', () => {
     const pedir = async (redirectTo: string, { email } = { email: '' }) => {
       const para = email || (await alta()).email
       await servidor.base.ejecutar('truncate auth.limites')
-      await auth.resetPasswordForEmail(para, { redirectTo })
+      const { error } = await auth.resetPasswordForEmail(para, { redirectTo })
+      // No mail server is set there: the letter lies here, and whoever waits for it hears so.
+      expect(error?.status).toBe(500)
       return enlaceDelCorreo(para)
     }
     const enFonda = 'https://www.fonda.test/restablecer?de=pos'

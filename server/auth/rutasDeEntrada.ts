@@ -1,5 +1,6 @@
 import { setTimeout as pausa } from 'node:timers/promises'
 import { type Context, Hono } from 'hono'
+import { sitioPublico } from '../ajustes.ts'
 import { cifrarContrasena, coincideContrasena, exigirContrasenaValida } from './contrasenas.ts'
 import {
   type Cuenta,
@@ -113,6 +114,7 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
       const cuenta = await cuentaPorCorreo(base, correo)
       if (cuenta) await correos.enviar(c, cuenta, 'recovery')
     })
+    exigirSalida()
     return c.json({})
   })
 
@@ -128,8 +130,15 @@ export function rutasDeEntrada({ plataforma, direcciones, sesiones, correos }: S
       if (cuenta?.email_confirmed_at) await correos.recordarCuenta(c, cuenta)
       else if (cuenta) await correos.enviar(c, cuenta, 'signup')
     })
+    exigirSalida()
     return c.json({})
   })
+
+  /** Where people come from outside and no mail server is set, the letter lies here: only the operator finds it. */
+  function exigirSalida(): void {
+    if (ajustes.correo.servidor || !sitioPublico(ajustes)) return
+    throw new ErrorDeAuth(500, 'unexpected_failure', 'Error sending the email')
+  }
 
   app.post('/verify', async (c) => {
     const cuerpo = await leerCuerpo(c)

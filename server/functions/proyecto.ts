@@ -53,7 +53,6 @@ export function entornoDe({ ajustes, claves }: Plataforma, puerto: number): Node
   const propios = join(ajustes.carpetaSupabase, 'functions/.env')
   const direccion = direccionPropia(ajustes, puerto)
   const tarjetas = llavesDePrueba(claves)
-  const publico = sitioPublico(ajustes) !== undefined
   return {
     LLAVE_INTEGRACIONES: claves.integraciones,
     CORREO_REMITENTE: ajustes.correo.remitente,
@@ -69,13 +68,11 @@ export function entornoDe({ ajustes, claves }: Plataforma, puerto: number): Node
     SUPABASE_ANON_KEY: claves.publica,
     SUPABASE_SERVICE_ROLE_KEY: claves.servicio,
     // Where messages lie for whoever tries the project. A restaurant that works would take them for sent.
-    ...(!publico && {
+    ...(!sitioPublico(ajustes) && {
       BUZON_SMS: join(ajustes.carpetaDatos, 'sms'),
       BUZON_CORREO: join(ajustes.carpetaDatos, 'correo'),
       BUZON_PUSH: join(ajustes.carpetaDatos, 'push'),
     }),
-    // There the letters of new accounts wait for the operator, if no mail server carries them.
-    ...(publico && !ajustes.correo.servidor && { BUZON_ENLACES: join(ajustes.carpetaDatos, 'correo') }),
     // The demo's restaurants collect with accounts at this server, which stands in for the card service.
     TARJETAS_DE_PRUEBA: `${direccion}${CAMINO_DE_TARJETAS}`,
     TARJETAS_DE_PRUEBA_LLAVE: tarjetas.llave,

@@ -56,7 +56,7 @@ servir(async (peticion) => {
   })
   // A form that comes again has had its mail a moment ago.
   if (error && error.status !== 429) console.error('The confirmation was not sent:', error.message)
-  return { ...lista, email_sent: !error && !Deno.env.get('BUZON_ENLACES') }
+  return { ...lista, email_sent: !error }
 })
 
 /** Refuses a form whose address somebody has, or whose country is not offered. */
