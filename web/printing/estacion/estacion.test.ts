@@ -285,6 +285,25 @@ test('a dish that two areas get from one printer says on both papers that it is 
   ])
 })
 
+test('what is on paper is not printed again because its area was switched off a moment later', async () => {
+  let areas = config.areas
+  const cajas = ['caja 1', 'caja 2'].map((equipo) =>
+    encender(equipo, { config: () => ({ ...config, areas }) }),
+  )
+  const mirar = async () => {
+    for (const caja of cajas) await caja.mirar()
+  }
+  await mirar()
+  pasan(1)
+  pedir('café', ['barra'])
+  await mirar()
+  areas = new Map([...config.areas].filter(([id]) => id !== 'barra'))
+  pasan(1)
+  pedir('té', ['barra'])
+  await mirar()
+  expect(impresas).toEqual(['red:10.0.0.2:9100 Barra: café', 'red:10.0.0.9:9100 -: té'])
+})
+
 test('a printer of another computer gets 45 seconds, then the general one prints', async () => {
   const areas = new Map([['cocina', { id: 'cocina', nombre: 'Cocina', impresora: instalada }]])
   const caja = encender('caja 1', { config: () => ({ ...config, areas }) })
