@@ -71,6 +71,8 @@ export interface OpcionesDeEstacion {
   readonly confirmar: (ronda: string, areaId: string, resultado: ResultadoImpresion) => Promise<unknown>
   readonly imprimir: (comanda: Comanda, destino: string, anchoLinea: number) => Promise<ResultadoImpresion>
   readonly alTerminar?: (reciente: ComandaReciente) => void
+  /** Called once with each ticket that is on paper, and of which nothing is wanted any more. */
+  readonly alCancelar?: (comanda: Comanda) => void
   readonly ahora?: () => number
 }
 
@@ -171,10 +173,12 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     // A till that was opened without network began by its own clock; if that is fast, nothing would be new for hours.
     desde = Math.min(desde, ahora())
     apagadaHasta = Math.min(apagadaHasta, ahora())
-    const rondas = agruparRondas(await opciones.cargar(new Date(desde - REPASO_MS).toISOString()))
+    const renglones = await opciones.cargar(new Date(desde - REPASO_MS).toISOString())
+    const rondas = agruparRondas(renglones)
     // An old round may arrive late, from a phone that was taken home before it had network again: it is not printed.
     for (const { clave, creadoEn } of rondas) if (yaNoSeEspera(creadoEn)) marcar(clave)
     juntarRecientes()
+    avisarCanceladas(renglones)
     const nuevas = rondas.filter((ronda) => !hechas.has(ronda.clave))
     const meseros = await nombresDeMeseros(nuevas)
     for (const ronda of nuevas) {
@@ -192,6 +196,21 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     const ultima = pendiente < 0 ? rondas.at(-1) : rondas[pendiente - 1]
     if (ultima) desde = Math.max(desde, ultima.llegoEn)
     guardar()
+  }
+
+  /** A guest may take back his order when it is on paper already, and nobody is there to tell the cooks. */
+  function avisarCanceladas(renglones: readonly RenglonDePedido[]): void {
+    const canceladas = new Set(
+      renglones.flatMap(({ orders, batch_id, order_id }) =>
+        orders?.status === 'cancelado' ? (batch_id ?? order_id ?? []) : [],
+      ),
+    )
+    for (const { clave, ok, comanda } of recientes) {
+      const dicha = `${clave}:cancelada`
+      if (!ok || !canceladas.has(clave.split(':')[0] ?? '') || hechas.has(dicha)) continue
+      marcar(dicha)
+      opciones.alCancelar?.(comanda)
+    }
   }
 
   async function nombresDeMeseros(rondas: readonly RondaCocina[]): Promise<ReadonlyMap<string, string>> {

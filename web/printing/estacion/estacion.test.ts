@@ -392,8 +392,10 @@ test('what was cancelled while its printer was off is not printed, neither by it
   const soltar = Promise.withResolvers<void>()
   let apagada = true
   const releer = vi.fn(async (ronda: string) => renglones.filter(({ batch_id }) => batch_id === ronda))
+  const alCancelar = vi.fn()
   const caja = encender('caja', {
     releer,
+    alCancelar,
     async imprimir({ items, indicaciones }) {
       if (apagada) {
         await soltar.promise
@@ -433,6 +435,13 @@ test('what was cancelled while its printer was off is not printed, neither by it
   releer.mockRejectedValue(new Error('sin red'))
   await caja.reimprimir('primera:cocina')
   expect(impresas).toEqual(['3 otra mesa,Sin sal', '1 primera,'])
+
+  // Only what is on paper has to be called back, and once.
+  expect(alCancelar).not.toHaveBeenCalled()
+  cambiar('otra mesa', cancelado)
+  await caja.mirar()
+  await caja.mirar()
+  expect(alCancelar.mock.calls.map(([{ items }]) => items[0].nombre)).toEqual(['otra mesa', 'primera'])
 })
 
 test('what a dead line has held back comes out no faster than the register takes it', async () => {

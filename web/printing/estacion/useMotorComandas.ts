@@ -13,7 +13,9 @@ import {
   SE_CANCELO,
 } from '@/printing/estacion/crearEstacionComandas.ts'
 import type { ConfigEstacion } from '@/printing/estacion/repartirPorArea.ts'
+import { etiquetaComanda } from '@/printing/etiquetaComanda.ts'
 import { imprimirComanda, type ResultadoImpresion } from '@/printing/imprimirComanda.ts'
+import { avisar } from '@/ui/avisos.tsx'
 
 /** The change feed tells of new rounds. While it is down, looking this often finds them. */
 const ENTRE_REVISIONES_MS = 20_000
@@ -21,6 +23,9 @@ const ENTRE_REVISIONES_MS = 20_000
  * Waits for the other lines of a round, which are written together: one look is enough for all. The kitchen waits too.
  */
 const ESPERA_MS = 50
+
+/** The cashier may be busy with a guest, and the cooks are making it. */
+const CANCELADA_MS = 60_000
 
 interface OpcionesDeMotor {
   /** The station's branch; null while the station does not run. */
@@ -57,6 +62,11 @@ export function useMotorComandas({ branchId, config, alFallar }: OpcionesDeMotor
         setEnCurso((cuantas) => cuantas - 1)
         return resultado
       },
+      alCancelar: (comanda) =>
+        avisar.error('Se canceló, y la comanda ya está impresa: avisa a cocina', {
+          lista: [etiquetaComanda(comanda)],
+          duracionMs: CANCELADA_MS,
+        }),
       alTerminar(reciente) {
         setRecientes(nuevo.recientes())
         alTerminar(reciente)
