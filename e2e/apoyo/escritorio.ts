@@ -10,7 +10,7 @@ import type { Conexion } from '../../desktop/cascaron/chromium/Conexion.ts'
 import { iniciarCaja } from '../../desktop/principal/iniciarCaja.ts'
 import { crearCertificado } from '../../desktop/qz/crearCertificado.ts'
 import type { Equipo } from '../../desktop/sistema/Equipo.ts'
-import { leerAjustes } from '../../server/ajustes.ts'
+import { ajustesDeRecorridos } from '../../server/pruebas/ajustesDeRecorridos.ts'
 
 const SOLO_ESTA_MAQUINA =
   '--host-resolver-rules=MAP * ~NOTFOUND , EXCLUDE 127.0.0.1 , EXCLUDE localhost , EXCLUDE *.localhost'
@@ -61,7 +61,7 @@ export async function abrirEscritorio({ entorno, equipo, cifrado, dirCopia, ...r
       impresoras: async () => ['Tickets'],
     },
     dirDatos,
-    dirCopia: dirCopia ?? leerAjustes(process.env).carpetaCliente,
+    dirCopia: dirCopia ?? ajustesDeRecorridos().carpetaCliente,
   })
   const cargada = Promise.withResolvers<Ventana>()
   const crearVentana = caja.crearVentana.bind(caja)
