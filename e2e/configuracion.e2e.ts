@@ -14,11 +14,14 @@ test.describe('a device whose day is not the branch’s', () => {
     const { backend, sitio, sucursal, contratar, entrar } = await abrirRestaurante()
     await backend.from('branches').update({ timezone: EN_LA_SUCURSAL }).eq('id', sucursal).throwOnError()
     const ana = await contratar('admin', 'Ana')
-    await entrar(page, ana.correo)
-    await page.goto(`${sitio}/pos/configuracion`)
+    const linea = await abrirLinea()
+    await entrar(page, ana.correo, linea.hacia(sitio))
+    await page.goto(`${linea.hacia(sitio)}/pos/configuracion`)
     const tira = page.locator('dl')
     await expect(tira).toContainText('00:00–23:59')
 
+    // What the browser sends again by itself was done, and reads so.
+    linea.poner('pierdeUna', /closure_days/)
     await page.getByRole('button', { name: 'Cerrar hoy' }).click()
     await expect(page.getByText('Hoy quedó cerrado')).toBeVisible()
     await expect(page.getByText('Hoy está cerrado')).toBeVisible()
@@ -29,9 +32,11 @@ test.describe('a device whose day is not the branch’s', () => {
     await page.reload()
     await expect(tira).toContainText('Cerrado hoy')
 
+    linea.poner('pierdeUna', /closure_days/)
     await page.getByRole('button', { name: 'Reabrir hoy' }).click()
     await expect(page.getByRole('button', { name: 'Cerrar hoy' })).toBeVisible()
     expect((await cierres()).data).toEqual([])
+    await linea.cerrar()
   })
 })
 

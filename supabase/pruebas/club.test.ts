@@ -108,8 +108,10 @@ describe('balance', () => {
     const { customer_id } = await buscar(celular)
     const autorizar = (p_codigo: string, p_monto = 60) =>
       llamar('club_autorizar', { p_customer: customer_id, p_monto, p_codigo })
-    expect(await pedirCodigo(customer_id)).toEqual({ termina_en: '5678' })
-    expect(await pedirCodigo(customer_id)).toEqual({ error: expect.stringContaining('espera un minuto') })
+    // Browsers send the same again by themselves when the answer gets lost.
+    for (const _ of ['sent', 'repeated']) {
+      expect(await pedirCodigo(customer_id)).toEqual({ termina_en: '5678' })
+    }
     expect(await pedirCodigo(customer_id, 'vecino')).toEqual({ error: 'Ese cliente ya no existe' })
     const [, codigo = ''] = /^(\d{6}) /m.exec(await leerSms()) ?? []
 
@@ -119,6 +121,7 @@ describe('balance', () => {
     // Browsers send the same again by themselves when the answer gets lost.
     expect(await autorizar(codigo)).toEqual({ monto, autorizacion })
     await expect(autorizar(codigo, 50)).rejects.toThrow('ya no sirve')
+    expect(await pedirCodigo(customer_id)).toEqual({ error: expect.stringContaining('espera un minuto') })
     await vender(1, { p_club: monto, p_club_autorizacion: autorizacion })
     // 60 used, 5 % of the other 40 earned.
     expect(await buscar(celular)).toMatchObject({ saldo: 12, puede_usar: false })

@@ -225,7 +225,11 @@ as $$
 declare
   cliente public.customers := privado.cliente_del_sitio(p_company, p_usuario);
 begin
-  if privado.contar_intento('fuera de zona ' || cliente.id, 50, interval '1 day') then
+  if privado.contar_intento('fuera de zona ' || cliente.id, 50, interval '1 day')
+    -- Once for the order that he wanted, however often the browser tells of it.
+    and not exists (select from public.coverage_misses f where f.customer_id = cliente.id and f.lat = p_lat and f.lng = p_lng
+      and f.created_at > now() - interval '1 minute')
+  then
     insert into public.coverage_misses (company_id, customer_id, lat, lng, address, total)
     values (p_company, cliente.id, p_lat, p_lng, privado.recortar(p_direccion), greatest(p_total, 0));
   end if;

@@ -373,6 +373,12 @@ begin
   ultimo = (select max(s.created_at) from privado.sms_enviados s
     where s.company_id = destino.company_id and s.telefono = destino.telefono);
   if ultimo > now() - interval '1 minute' then
+    -- On the customer's phone already: browsers send the same again by themselves when the answer gets lost.
+    if exists (select from public.club_codigos c
+      where c.customer_id = p_customer and c.vence_at = ultimo + interval '10 minutes' and c.intentos < 5)
+    then
+      return to_jsonb(destino);
+    end if;
     raise exception 'Acabamos de mandar un código: espera un minuto para mandar otro';
   end if;
   if 5 <= (select count(*) from privado.sms_enviados s

@@ -9,8 +9,10 @@ servir(async (peticion) => {
   if (accion !== 'enviar_codigo') throw new Rechazo('No se reconoce la acción')
   await respuestaDe(comoQuienLlama(peticion).rpc('club_pedir_codigo', { p_customer: customer_id }))
   const { company_id, telefono, restaurante, codigo } = await respuestaDe<
-    Record<'company_id' | 'telefono' | 'restaurante' | 'codigo', string>
+    Record<'company_id' | 'telefono' | 'restaurante', string> & { readonly codigo?: string }
   >(comoServicio().rpc('club_codigo_por_sms', { p_customer: customer_id }))
+  // It was sent a moment ago.
+  if (!codigo) return { termina_en: telefono.slice(-4) }
   await enviarSms({
     empresa: company_id,
     para: telefono,

@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 
@@ -18,7 +19,14 @@ export async function leerCierres(sucursal: string, desde: string): Promise<Cier
   return data
 }
 
+/** Closes a day. One that is closed already for the same reason is no error: perhaps the browser has sent it twice. */
 export async function agregarCierre(cierre: Omit<Cierre, 'id'>) {
   const { error } = await clienteBackend.from('closure_days').insert(cierre).abortSignal(limiteDeEspera())
-  return error
+  if (error?.code !== REPETIDA || !cierre.branch_id) return error
+  const guardados = await leerCierres(cierre.branch_id, cierre.date).catch(() => [])
+  const igual = guardados.some(
+    ({ date, reason, branch_id }) =>
+      date === cierre.date && reason === cierre.reason && branch_id === cierre.branch_id,
+  )
+  return igual ? null : error
 }
