@@ -287,12 +287,14 @@ describe('an address', () => {
     })
   })
 
-  test('of which the map knows no more than the town is not found', async () => {
-    lugar = { location: { lat: 19, lng: -99 }, location_type: 'APPROXIMATE' }
-    expect(await ubicar('Calle que no existe')).toEqual({ estado: 200, encontrada: false })
+  test('of which the map knows no more than the town or the street is not found', async () => {
+    for (const location_type of ['APPROXIMATE', 'GEOMETRIC_CENTER']) {
+      lugar = { location: { lat: 19, lng: -99 }, location_type }
+      expect(await ubicar('Calle que no existe')).toEqual({ estado: 200, encontrada: false })
+    }
     lugar = {}
     expect(await ubicar('Calle que no existe')).toEqual({ estado: 200, encontrada: false })
     expect(await ubicar('Piso')).toEqual({ estado: 200, encontrada: false })
-    expect(preguntas).toHaveLength(2)
+    expect(preguntas).toHaveLength(3)
   })
 })

@@ -237,6 +237,40 @@ describe('a promotion', () => {
   })
 })
 
+test('a delivery finds the door that its customer has shown, and takes nothing more once it has left', async () => {
+  const [rosa] = await consultar<{ id: string }>(
+    `with k as (insert into customers (company_id, name, phone) values ($1, 'Rosa Paz', '5599887766') returning id)
+     insert into customer_addresses (company_id, customer_id, address, notes, latitude, longitude)
+     select $1, id, 'Calle Pino 12', 'Portón negro', 19.4, -99.1 from k returning customer_id as id`,
+    casa.empresa,
+  )
+  const { order_id } = await pedir('cajero', [renglon(casa.taco)], {
+    p_tipo: 'domicilio',
+    p_cliente: { id: rosa?.id, nombre: 'Rosa Paz', direccion: 'Calle Pino 12 · Portón negro' },
+  })
+  expect(await consultar('select delivery_lat, delivery_lng from orders where id = $1', order_id)).toEqual([
+    { delivery_lat: 19.4, delivery_lng: -99.1 },
+  ])
+
+  await consultar(
+    `insert into delivery_assignments (branch_id, company_id, order_id, driver_id, status)
+     values ($1, $2, $3, $4, 'en_route')`,
+    casa.centro,
+    casa.empresa,
+    order_id,
+    local.cuentas.otroCajero,
+  )
+  const agregar = (mas = {}) => pedir('mesero', [renglon(casa.agua)], { p_order_id: order_id, ...mas })
+  await expect(agregar()).rejects.toMatchObject({ hint: 'pedido_cerrado' })
+  // Whoever had no network has called it out to the kitchen already.
+  expect(await agregar({ p_offline: true })).toMatchObject({ total: 180 })
+  expect(
+    await consultar(`select error from conflictos_sync where payload ->> 'order_id' = $1`, order_id),
+  ).toEqual([
+    { error: expect.stringMatching(/^Agregó sin internet 1× Agua a la orden \d+, que ya había salido/) },
+  ])
+})
+
 test('whoever had his first delivery written down without network is known by his number the next time', async () => {
   const llevar = (direccion: string, mas: object = {}) =>
     pedir('cajero', [renglon(casa.taco)], {

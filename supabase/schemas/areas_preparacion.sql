@@ -19,6 +19,9 @@ end $$;
 create function privado.exigir_pin_libre() returns trigger language plpgsql security definer set search_path = ''
 as $$
 begin
+  if new.pin_code !~ '^\s*\d{4,10}\s*$' then
+    raise exception 'El PIN lleva de 4 a 10 números: con otro nadie entra en la pantalla de cocina';
+  end if;
   if privado.pin_abre_cocina(new.branch_id, new.pin_code) then
     raise exception 'Este PIN ya abre toda la cocina: elige otro';
   end if;

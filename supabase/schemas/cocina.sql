@@ -296,7 +296,8 @@ begin
 end $$;
 grant execute on function public.kds_marcar_preparando to authenticated;
 
--- What goes into a dish. Cooks read it here, because what ingredients cost stands beside their names.
+-- What goes into a dish, for whoever cooks it or is asked about it. It is read here, because what ingredients cost stands beside
+-- their names.
 create function public.receta_de_platillo(p_product uuid)
 returns table (id uuid, nombre text, cantidad numeric, unidad text, notas text) language sql stable security definer
 set search_path = ''
@@ -304,7 +305,7 @@ as $$
   select r.id, i.name, r.quantity, i.unit, r.notes
   from public.product_recipes r join public.ingredients i on i.id = r.ingredient_id
   where r.product_id = p_product and r.company_id = privado.empresa()
-    and privado.tiene_rol('admin', 'co_admin', 'encargado', 'cocinero')
+    and privado.tiene_rol('admin', 'co_admin', 'encargado', 'cocinero', 'cajero', 'mesero')
   order by r.orden
 $$;
 grant execute on function public.receta_de_platillo to authenticated;

@@ -516,6 +516,12 @@ as $$
   from public.orders o cross join unnest(lineas) l where o.id = pedido
 $$;
 
+-- Whether a driver has set off with an order.
+create function privado.ya_salio(pedido uuid) returns boolean language sql stable set search_path = ''
+as $$
+  select exists (select from public.delivery_assignments a where a.order_id = pedido and a.status in ('en_route', 'delivered'))
+$$;
+
 -- Creates an order, or adds a round to one that is open. With p_offline it stores what a device did without network.
 -- Each connection plans these statements once, as those of cobrar_cuenta: planning them for the values of every sale takes
 -- as long as the charge itself.
@@ -568,6 +574,9 @@ begin
         raise exception 'El pedido está cancelado: abre uno nuevo' using hint = 'pedido_cerrado';
       when pedido.status = 'pagado' or pedido.paid_online then
         raise exception 'El pedido ya está pagado: abre uno nuevo' using hint = 'pedido_cerrado';
+      -- Nobody would bring it, and the driver would be told to collect it.
+      when not sin_internet and privado.ya_salio(pedido.id) then
+        raise exception 'El pedido ya salió a domicilio: abre uno nuevo' using hint = 'pedido_cerrado';
       -- Its guests have moved, and others sit where the round was taken.
       when not sin_internet and p_table_id <> pedido.table_id then
         raise exception 'La cuenta está ahora en la Mesa %', (select t.table_number from public.restaurant_tables t
@@ -640,26 +649,39 @@ begin
       select from unnest(lineas) l where privado.se_prepara(l.product_id, p_branch_id)) then 'pendiente' else o.status end
     where o.id = p_order_id
     returning * into pedido;
+    if sin_internet and privado.ya_salio(pedido.id) then
+      perform privado.avisar(p_branch_id, jsonb_build_object('order_id', pedido.id), format(
+        'Agregó sin internet %s a la orden %s, que ya había salido a domicilio: nadie lo lleva, y el repartidor lo cobra',
+        (select string_agg(format('%s× %s', l.cantidad, l.nombre), ', ') from unnest(lineas) l), pedido.order_number));
+    end if;
   else
     pedido.delivery_fee = case when p_tipo <> 'domicilio' then 0 else coalesce(
       case when sin_internet then greatest(p_envio, 0) end, envio, 0) end;
     if p_tipo = 'domicilio' and pedido.delivery_fee <> envio then
       reparo = coalesce(reparo, 'Se cobró sin internet un envío que no es el de la sucursal');
     end if;
+    -- The charge will credit the club's member. A waiter, who knows no customer but himself, would earn on every table.
+    if privado.tiene_rol('admin', 'co_admin', 'cajero') then
+      pedido.customer_id = privado.cliente_del_pedido(empresa, p_cliente, p_tipo = 'domicilio');
+    end if;
+    pedido.customer_address = privado.recortar(p_cliente ->> 'direccion');
+    -- His saved pin leads the driver to the door; without it a map would look for the words.
+    select a.latitude, a.longitude into pedido.delivery_lat, pedido.delivery_lng from public.customer_addresses a
+    where p_tipo = 'domicilio' and a.company_id = empresa and a.customer_id = pedido.customer_id
+      and a.latitude is not null and a.longitude is not null
+      and starts_with(pedido.customer_address || ' · ', btrim(a.address) || ' · ')
+    order by length(a.address) desc, a.is_default desc limit 1;
     insert into public.orders (id, branch_id, order_number, created_at, order_type, is_takeaway, table_id, guests,
-      notes, waiter_id, customer_id, customer_name, customer_phone, customer_address, total, delivery_fee,
-      discount_amount, discount_reason)
+      notes, waiter_id, customer_id, customer_name, customer_phone, customer_address, delivery_lat, delivery_lng,
+      total, delivery_fee, discount_amount, discount_reason)
     values (coalesce(p_nuevo_order_id, gen_random_uuid()), p_branch_id,
       -- A device numbers what it sells without network (C3-0001). Any other number would be another order's.
       coalesce(case when sin_internet then substring(p_folio_local from '^C\d{0,6}-\d{1,9}$') end,
         privado.siguiente_folio(p_branch_id)), cuando, pedido.order_type,
       p_tipo <> 'mesa', pedido.table_id, case when p_guests between 1 and 40 then p_guests end,
-      privado.recortar(p_notas), auth.uid(),
-      -- The charge will credit the club's member. A waiter, who knows no customer but himself, would earn on every table.
-      case when privado.tiene_rol('admin', 'co_admin', 'cajero')
-        then privado.cliente_del_pedido(empresa, p_cliente, p_tipo = 'domicilio') end,
+      privado.recortar(p_notas), auth.uid(), pedido.customer_id,
       privado.recortar(p_cliente ->> 'nombre', 200), privado.recortar(p_cliente ->> 'telefono', 200),
-      privado.recortar(p_cliente ->> 'direccion'),
+      pedido.customer_address, pedido.delivery_lat, pedido.delivery_lng,
       suma + pedido.delivery_fee, pedido.delivery_fee, pedido.discount_amount,
       case when pedido.discount_amount > 0
         then coalesce(privado.motivo_sin_saldo(privado.recortar(p_descuento_motivo, 1500)), 'Descuento') end)

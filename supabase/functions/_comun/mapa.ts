@@ -33,6 +33,9 @@ interface RespuestaDelMapa {
 
 const SUGERENCIAS = 5
 
+/** The middle of a town, and that of a street whose number the map does not know: kilometres from the door, in another's zone. */
+const SIN_PUERTA: ReadonlySet<string | undefined> = new Set(['APPROXIMATE', 'GEOMETRIC_CENTER'])
+
 export const hayMapa = (): boolean => Boolean(Deno.env.get('MAPA_URL'))
 
 /**
@@ -40,7 +43,6 @@ export const hayMapa = (): boolean => Boolean(Deno.env.get('MAPA_URL'))
  * and always where no service is set.
  */
 export async function buscarEnMapa(busqueda: Busqueda): Promise<Punto | null> {
-  // The middle of a town says nothing about who delivers there, and would lead a driver astray.
   const [primero] = await preguntarAlMapa(busqueda)
   return primero ? { lat: primero.lat, lng: primero.lng } : null
 }
@@ -76,7 +78,7 @@ async function preguntarAlMapa({
   return results.map(({ formatted_address: address, geometry }) => {
     const { lat, lng } = geometry?.location ?? {}
     const exacto =
-      geometry?.location_type !== 'APPROXIMATE' && typeof lat === 'number' && typeof lng === 'number'
+      !SIN_PUERTA.has(geometry?.location_type) && typeof lat === 'number' && typeof lng === 'number'
     return exacto ? { lat, lng, address } : null
   })
 }

@@ -174,7 +174,7 @@ export const lecturas: Lecturas = {
     plataforma_empresas: [],
     plataforma_resumen: [],
     push_permitir: administracion,
-    receta_de_platillo: [...encargados, 'cocinero'],
+    receta_de_platillo: [...encargados, 'cocinero', 'cajero', 'mesero'],
     resultados_periodo: administracion,
     resumen_de_gastos: encargados,
     rondas_listas: { pueden: cocina, con: { p_desde: '2020-01-01' } },

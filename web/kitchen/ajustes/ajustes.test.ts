@@ -79,5 +79,8 @@ test('an area needs a name and a PIN of its own', () => {
   const validar = (name: string, pin_code: string) => validarArea({ name, pin_code, is_active: true }, otras)
   expect([validar(' ', '2222'), validar('Barra', ' ')]).toEqual(Array(2).fill('Nombre y PIN son requeridos'))
   expect(validar('Barra', '1111')).toBe('Este PIN ya está en uso por otra área')
+  expect(['12', '12a4', 'grill'].map((pin) => validar('Barra', pin))).toEqual(
+    Array(3).fill('El PIN lleva de 4 a 10 números'),
+  )
   expect(validar('Barra', '1111 ')).toBeNull()
 })

@@ -30,5 +30,7 @@ export function validarArea(
   otras: readonly Pick<AreaCocina, 'pin_code'>[],
 ): string | null {
   if (!name.trim() || !pin_code.trim()) return 'Nombre y PIN son requeridos'
+  // The keypad of a kitchen's screen has digits alone.
+  if (!/^\d{4,10}$/.test(pin_code.trim())) return 'El PIN lleva de 4 a 10 números'
   return otras.some((otra) => otra.pin_code === pin_code) ? 'Este PIN ya está en uso por otra área' : null
 }

@@ -68,6 +68,7 @@ export function DialogoAreaCocina({ branchId, area, areas, onGuardada, onCerrar 
         <Entrada
           value={pin_code}
           onChange={(evento) => setForma({ ...forma, pin_code: evento.target.value })}
+          inputMode="numeric"
           maxLength={10}
           autoComplete="off"
           placeholder="Ej: 1234"

@@ -16,6 +16,7 @@ export interface PedidoCocina
     | 'is_takeaway'
     | 'is_call_center'
     | 'table_id'
+    | 'order_number'
     | 'customer_id'
     | 'customer_name'
     | 'notes'
@@ -44,7 +45,14 @@ export type Placa = 'cliente_verificado' | 'cliente_nuevo'
 export interface CabezaDeComanda
   extends Pick<
     PedidoCocina,
-    'table_id' | 'is_takeaway' | 'is_call_center' | 'customer_name' | 'source' | 'order_type' | 'created_at'
+    | 'table_id'
+    | 'order_number'
+    | 'is_takeaway'
+    | 'is_call_center'
+    | 'customer_name'
+    | 'source'
+    | 'order_type'
+    | 'created_at'
   > {
   /** The dishes' `batch_id`, or `legacy-` and the order's id for those that have none. */
   readonly id: string

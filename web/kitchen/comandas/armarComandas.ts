@@ -38,6 +38,7 @@ function rondasDePedido(
     is_call_center: pedido.is_call_center,
     table_id: pedido.table_id,
     table_number: pedido.restaurant_tables?.table_number ?? null,
+    order_number: pedido.order_number,
     customer_name: pedido.customer_name,
     created_at: items[0].created_at,
     indicaciones,

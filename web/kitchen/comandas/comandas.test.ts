@@ -37,6 +37,7 @@ function pedido(id: string, rondas: Record<string, string>, mas: Partial<PedidoC
     is_takeaway: false,
     is_call_center: false,
     table_id: 'mesa',
+    order_number: '1',
     customer_id: null,
     customer_name: null,
     notes: null,

@@ -22,8 +22,8 @@ export async function leerPedidos(
   const { data } = await clienteBackend
     .rpc('pedidos_de_cocina', { p_branch: branchId, p_pedidos: nombrados && [...nombrados] })
     .select(
-      `id, status, order_type, source, is_takeaway, is_call_center, table_id, customer_id, customer_name, notes, total,
-       paid_online, created_at, paid_at, restaurant_tables(table_number),
+      `id, status, order_type, source, is_takeaway, is_call_center, table_id, order_number, customer_id, customer_name,
+       notes, total, paid_online, created_at, paid_at, restaurant_tables(table_number),
        order_items(id, product_id, product_name, quantity, notes, batch_id, created_at, recibido_en,
          tachado:kitchen_crossed_items(crossed_at))`,
     )

@@ -12,12 +12,9 @@ const COLORES: Readonly<Record<EstadoTiempo, string>> = {
   tarde: 'bg-red-700 text-white',
 }
 
-/**
- * Makes a bag of the number: the sign for what leaves the house. Beside a name it would cost many cards a row, and the
- * kitchen the dish at the foot of the screen.
- */
+/** Makes a bag of the order's number: the sign for what leaves the house. */
 const ASA =
-  'mt-1 rounded-t-xs before:absolute before:-top-1.5 before:left-1/2 before:h-1.5 before:w-3.5 before:-translate-x-1/2 before:rounded-t-full before:border-2 before:border-b-0 before:border-current'
+  'relative mt-1 rounded-md rounded-t-xs bg-black/25 px-1 tabular-nums before:absolute before:-top-1.5 before:left-1/2 before:h-1.5 before:w-3.5 before:-translate-x-1/2 before:rounded-t-full before:border-2 before:border-b-0 before:border-current'
 
 const edad = (desde: string, ahora: number) => Math.max(0, Math.floor((ahora - Date.parse(desde)) / 1_000))
 
@@ -36,19 +33,12 @@ interface CabezaComandaProps {
 export function CabezaComanda({ comanda, lugar, umbrales }: CabezaComandaProps) {
   const estado = useEstadoTiempo(comanda, umbrales)
   const minutos = useCadaSegundo((ahora) => Math.floor(edad(comanda.created_at, ahora) / 60))
-  const { titulo, detalle } = tituloComanda(comanda)
-  const { pagada, is_call_center, is_takeaway } = comanda
+  const { titulo, numero, detalle } = tituloComanda(comanda)
+  const { pagada, is_call_center } = comanda
   return (
     <header className={unirClases('px-3 pt-1 pb-1.5 font-semibold', COLORES[estado])}>
       <div className="flex items-center gap-1">
-        <span
-          className={unirClases(
-            'relative min-w-6 rounded-md bg-black/25 px-0.5 text-center tabular-nums',
-            is_takeaway && ASA,
-          )}
-        >
-          {lugar}
-        </span>
+        <span className="min-w-6 rounded-md bg-black/25 px-0.5 text-center tabular-nums">{lugar}</span>
         <h2 className="min-w-0 flex-1 font-sans text-[1.2rem]/tight font-extrabold tracking-tight break-words">
           {titulo}
         </h2>
@@ -63,6 +53,7 @@ export function CabezaComanda({ comanda, lugar, umbrales }: CabezaComandaProps) 
               Call
             </span>
           )}
+          {numero && <span className={ASA}>{numero}</span>}
           {detalle && <span className="min-w-0 break-words">{detalle}</span>}
         </p>
         <p className="whitespace-nowrap tabular-nums">{horaCorta(comanda.created_at)}</p>

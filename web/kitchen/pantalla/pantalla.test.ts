@@ -25,15 +25,26 @@ test('thresholds that make no sense are not taken', () => {
 })
 
 test('a card and its message say whose round it is', () => {
-  const comanda = { order_type: 'dine_in', is_takeaway: false, table_number: 4, source: 'local' }
+  const comanda = {
+    order_type: 'dine_in',
+    is_takeaway: false,
+    table_number: 4,
+    source: 'local',
+    order_number: '20',
+  }
   const decir = (mas: Partial<CabezaDeComanda>) => {
     const suya = { ...comanda, customer_name: ' Ana  María Ruiz', ...mas } as CabezaDeComanda
     return [...Object.values(tituloComanda(suya)), textoDeNueva(suya)]
   }
-  expect(decir({ ronda: 1 })).toEqual(['MESA 4', null, 'Mesa 4'])
-  expect(decir({ ronda: 2 })).toEqual(['MESA 4', 'Ronda 2', 'Mesa 4 · ronda 2'])
-  expect(decir({ is_takeaway: true })).toEqual(['PARA LLEVAR', 'Ana María', 'Para llevar'])
-  expect(decir({ order_type: 'delivery', customer_name: null })).toEqual(['DOMICILIO', null, 'Domicilio'])
+  expect(decir({ ronda: 1 })).toEqual(['MESA 4', null, null, 'Mesa 4'])
+  expect(decir({ ronda: 2 })).toEqual(['MESA 4', null, 'Ronda 2', 'Mesa 4 · ronda 2'])
+  expect(decir({ is_takeaway: true })).toEqual(['PARA LLEVAR', '#20', 'Ana María', 'Para llevar #20'])
+  expect(decir({ order_type: 'delivery', customer_name: null })).toEqual([
+    'DOMICILIO',
+    '#20',
+    null,
+    'Domicilio #20',
+  ])
 })
 
 test('what a dish is put together from is counted, and the rest of its note follows', () => {

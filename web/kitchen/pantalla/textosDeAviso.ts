@@ -1,9 +1,11 @@
 import { etiquetaTipoPedido } from '@/core/pedidos/etiquetaTipoPedido.ts'
+import { folioCorto } from '@/core/pedidos/folioCorto.ts'
 import type { CabezaDeComanda, PlatilloCancelado } from '@/kitchen/comandas/ComandaPantalla.ts'
 
 export function textoDeNueva(comanda: CabezaDeComanda): string {
   const { corto, esMesa } = etiquetaTipoPedido(comanda)
-  return esMesa && (comanda.ronda ?? 1) > 1 ? `${corto} · ronda ${comanda.ronda}` : corto
+  if (esMesa) return (comanda.ronda ?? 1) > 1 ? `${corto} · ronda ${comanda.ronda}` : corto
+  return [corto, folioCorto(comanda.order_number)].filter(Boolean).join(' ')
 }
 
 /** Nothing when nothing was cancelled. */

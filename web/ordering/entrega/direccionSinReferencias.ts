@@ -1,4 +1,4 @@
-/** The address alone, without what helps to find the door: no map knows that. */
+/** The address alone, without cross streets and what helps to find the door: no map knows "Portón negro". */
 export function direccionSinReferencias(direccion: string): string {
-  return direccion.split(' · Ref: ', 1)[0] ?? ''
+  return direccion.split(' · ', 1)[0] ?? ''
 }

@@ -2,6 +2,7 @@ import { ArrowLeftRight, Ban } from 'lucide-react'
 import { type ReactNode, useId, useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
+import { folioCorto } from '@/core/pedidos/folioCorto.ts'
 import { nombreDeCuenta } from '@/core/pedidos/tiposDePedido.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { useReglasClub } from '@/ordering/club/useReglasClub.ts'
@@ -188,7 +189,7 @@ export function DialogoCobro({
     <Dialogo
       abierto
       onCambio={() => !cobrando && onCerrar()}
-      titulo={`${cuenta.paidOnline ? 'Cerrar' : 'Cobrar'} ${nombreDeCuenta(cuenta, 'Orden')}${cuenta.orderNumber ? ` #${cuenta.orderNumber}` : ''}`}
+      titulo={tituloDeCobro(cuenta)}
       descripcion={
         <span className="flex flex-wrap items-center gap-3">
           <span className="font-display text-3xl font-semibold text-foreground tabular-nums">
@@ -359,6 +360,13 @@ export function DialogoCobro({
       </div>
     </Dialogo>
   )
+}
+
+/** Whose account it is: of two takeaways the amount alone would not tell. */
+function tituloDeCobro(cuenta: CuentaAbierta): string {
+  const { paidOnline, orderNumber, customerName } = cuenta
+  const cual = [nombreDeCuenta(cuenta, 'Orden'), folioCorto(orderNumber)].filter(Boolean).join(' ')
+  return `${paidOnline ? 'Cerrar' : 'Cobrar'} ${[cual, customerName?.trim()].filter(Boolean).join(' · ')}`
 }
 
 const escribirPropina = (monto: number) => (monto > 0 ? escribirImporte(monto.toFixed(2)) : '')

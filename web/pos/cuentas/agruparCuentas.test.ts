@@ -81,10 +81,11 @@ test('an account is ready when each order is, by its status or by the kitchen', 
 
 test.each([
   [mesa5, 'Mesa 5'],
-  [{ customer_name: 'Ana Ruiz' }, 'Llevar · Ana'],
-  [{ customer_name: 'Ing. Lara Soto' }, 'Llevar · Ing. Lara'],
-  [{ customer_name: 'Señora' }, 'Llevar · Señora'],
-  [{ customer_name: 'Ana Ruiz', order_type: 'delivery' } as const, 'Domicilio · Ana'],
+  [{ customer_name: 'Ana Ruiz' }, 'Llevar #1 · Ana'],
+  [{ customer_name: 'Ing. Lara Soto' }, 'Llevar #1 · Ing. Lara'],
+  [{ customer_name: 'Señora' }, 'Llevar #1 · Señora'],
+  [{ customer_name: 'Ana Ruiz', order_type: 'delivery' } as const, 'Domicilio #1 · Ana'],
+  [{ order_number: 'CC-1a2b3c4d-5ef', order_type: 'delivery' } as const, 'Domicilio #…5ef'],
   [{}, 'Llevar #1'],
   [{ source: 'web', customer_name: 'Ana Ruiz' } as const, 'Web #1 · Ana'],
 ])('%j is called %s', (cambios, etiqueta) => {

@@ -1,6 +1,7 @@
 import { agrupar } from '@/core/colecciones/agrupar.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { esPagoSaldoLealtad } from '@/core/dinero/saldoLealtad.ts'
+import { folioCorto } from '@/core/pedidos/folioCorto.ts'
 import { rasgosDeCuenta } from '@/core/pedidos/rasgosDeCuenta.ts'
 import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { nombreDePila } from '@/core/texto/nombreDePila.ts'
@@ -113,11 +114,13 @@ export function porCobrar(cuenta: CuentaAbierta): number {
   return Math.max(0, redondearCentavos(cuenta.totalAmount - cuenta.promoDiscount - cuenta.clubPrevio))
 }
 
+/** Of two who are called María the number tells whose account it is. */
 export function etiquetaCuenta(cuenta: CuentaAbierta): string {
   if (cuenta.tableNumber) return `Mesa ${cuenta.tableNumber}`
   const nombre = nombreDePila(cuenta.customerName)
-  const folio = cuenta.orderNumber ? ` #${cuenta.orderNumber}` : ''
-  if (cuenta.source === 'web') return `Web${folio}${nombre ? ` · ${nombre}` : ''}`
-  const tipo = cuenta.orderType === 'delivery' ? tiposDePedido.delivery : 'Llevar'
-  return nombre ? `${tipo} · ${nombre}` : `${tipo}${folio}`
+  const tipo =
+    cuenta.source === 'web' ? 'Web' : cuenta.orderType === 'delivery' ? tiposDePedido.delivery : 'Llevar'
+  return [[tipo, folioCorto(cuenta.orderNumber)].filter(Boolean).join(' '), nombre]
+    .filter(Boolean)
+    .join(' · ')
 }

@@ -39,7 +39,9 @@ export function destinoDeRonda({
   if (vistos.length === 0) return { tipo: 'nuevo' }
   const idDe = (id: string) => idsNuevos[id] ?? id
   const suyos = new Set(vistos.map(idDe))
-  const pedido = pedidos.find(({ id }) => suyos.has(idDe(id)))
+  const abierto = pedidos.find(({ id }) => suyos.has(idDe(id)))
+  // A delivery that has left stays open until it is paid, and takes nothing more: that is what the waiter has read.
+  const pedido = avisado && !mesaId ? undefined : abierto
   if (pedido && (!mesaId || pedido.table_id === mesaId)) return { tipo: 'pedido', pedido }
   const conOtraCuenta = deLaMesa.length > 0
   return avisado && !conOtraCuenta

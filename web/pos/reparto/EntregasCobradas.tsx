@@ -7,13 +7,17 @@ import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { formatearTelefono } from '@/core/texto/telefono.ts'
 import { AsignarRepartidor } from '@/pos/reparto/AsignarRepartidor.tsx'
 import { useRepartidores } from '@/pos/reparto/useRepartidores.ts'
+import { ChipEstado } from '@/ui/ChipEstado.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 
 /** What was not brought by then, somebody brought without saying so. */
 const HASTA_MS = 12 * 60 * 60_000
 
+/** So long a driver may notice that he has completed another one than the one in his hands. */
+const CORREGIBLE_MS = 30 * 60_000
+
 /**
- * Deliveries that are paid and not yet at the door. Many counters charge first, and any driver may break down. A restaurant
+ * Deliveries that are paid and not yet at the door, or were said to be a moment ago. Many counters charge first, and any driver may break down. A restaurant
  * without drivers of its own sees none.
  */
 export function EntregasCobradas() {
@@ -36,6 +40,9 @@ export function EntregasCobradas() {
               <span className="flex flex-wrap items-center gap-2 text-base font-semibold">
                 {pedido.customer_name || tiposDePedido.delivery}
                 <Insignia className="tabular-nums">Orden #{pedido.order_number}</Insignia>
+                {pedido.delivery_assignments?.status === 'delivered' && (
+                  <ChipEstado tono="exito">Entregado</ChipEstado>
+                )}
               </span>
               {pedido.customer_phone && (
                 <span className="tabular-nums">{formatearTelefono(pedido.customer_phone)}</span>
@@ -59,7 +66,7 @@ async function leerEntregasCobradas(branchId: string) {
     .from('orders')
     .select(
       `id, order_number, customer_name, customer_phone, customer_address, driver_id,
-      delivery_assignments (status)`,
+      delivery_assignments (status, delivered_at)`,
     )
     .eq('branch_id', branchId)
     .eq('order_type', 'delivery')
@@ -68,5 +75,9 @@ async function leerEntregasCobradas(branchId: string) {
     .order('paid_at')
     .abortSignal(limiteDeEspera())
     .throwOnError()
-  return data.filter(({ delivery_assignments: entrega }) => entrega?.status !== 'delivered')
+  const hace = ahoraServidor() - CORREGIBLE_MS
+  return data.filter(
+    ({ delivery_assignments: entrega }) =>
+      entrega?.status !== 'delivered' || Date.parse(entrega.delivered_at ?? '') > hace,
+  )
 }

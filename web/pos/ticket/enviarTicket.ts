@@ -1,8 +1,8 @@
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
-import { soloCalles } from '@/core/texto/soloCalles.ts'
 import { tipoPedidoRpc } from '@/pos/cobro/cobroCaja.ts'
 import type { ClienteEnCola } from '@/pos/cola/OperacionCola.ts'
+import { conReferencias } from '@/pos/domicilio/conReferencias.ts'
 import { enviarPedido, type PedidoEnviado, type Remitente } from '@/pos/offline/enviarPedido.ts'
 import type { Ticket } from '@/pos/ticket/Ticket.ts'
 import { totalesTicket } from '@/pos/ticket/totalesTicket.ts'
@@ -51,15 +51,11 @@ export async function enviarTicket(
 
 function clienteDelPedido({ modo, cliente }: Ticket): ClienteEnCola | null {
   if (!cliente) return null
-  const direccion = [
-    cliente.address,
-    cliente.crossStreets && `Entre ${soloCalles(cliente.crossStreets)}`,
-    cliente.addressNotes,
-  ].filter(Boolean)
+  const { address, crossStreets: cross_streets, addressNotes: notes } = cliente
   return {
     id: cliente.customerId || null,
     nombre: cliente.customerName.trim() || null,
     telefono: cliente.customerPhone || null,
-    direccion: modo === 'delivery' ? direccion.join(' · ') : null,
+    direccion: modo === 'delivery' ? conReferencias({ address, cross_streets, notes }) : null,
   }
 }

@@ -1,4 +1,4 @@
-import { limpiarIndicaciones } from '@/core/texto/limpiarIndicaciones.ts'
+import { juntarIndicaciones } from '@/core/pedidos/juntarIndicaciones.ts'
 import type { Comanda } from '@/printing/Comanda.ts'
 
 /** A line of an order as the print station reads it. */
@@ -97,7 +97,7 @@ export function comandaDeRonda(
     mesa: (tipo === 'mesa' ? mesa && String(mesa) : pedido?.customer_name) || null,
     mesero: meseros.get(pedido?.waiter_id ?? '') ?? null,
     creadoEn: ronda.creadoEn,
-    indicaciones: limpiarIndicaciones(pedido?.notes) || null,
+    indicaciones: juntarIndicaciones([pedido?.notes]) || null,
     ...(ronda.renglones.some(({ recibido_en }) => recibido_en) && { quizaAvisada: true }),
     items: renglones.map(({ quantity, product_name, notes }) => ({
       cantidad: Number(quantity) || 1,

@@ -16,7 +16,7 @@ export const FORMAS_PAGO_LLAMADA = [
 
 export type DireccionLlamada = Pick<
   Fila<'customer_addresses'>,
-  'id' | 'address' | 'latitude' | 'longitude' | 'is_default'
+  'id' | 'address' | 'cross_streets' | 'notes' | 'latitude' | 'longitude' | 'is_default'
 >
 
 /** Where the map has found the address `dir`. For any other text it does not hold. */

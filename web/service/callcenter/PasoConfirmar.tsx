@@ -54,7 +54,7 @@ export function PasoConfirmar({
         </Dato>
         <Dato nombre="Entrega">
           {aDomicilio ? 'A domicilio' : 'Recoger'} · {destino.sucursal?.name}
-          {aDomicilio && <p className="font-normal text-muted-foreground">{destino.direccion}</p>}
+          {aDomicilio && <p className="font-normal text-muted-foreground">{destino.conReferencias}</p>}
           {destino.aMano && (
             <p className="font-normal text-warning">
               Dirección sin ubicar en el mapa: sucursal elegida a mano.

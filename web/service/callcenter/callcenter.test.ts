@@ -75,11 +75,15 @@ describe('the branch of a delivery', () => {
   })
 
   test('follows the saved address', () => {
-    const casa = { id: 'casa', address: 'Casa 1', latitude: 50, longitude: 0, is_default: true }
+    const puerta = { cross_streets: null, notes: 'Portón negro' }
+    const casa = { id: 'casa', address: 'Casa 1', latitude: 50, longitude: 0, is_default: true, ...puerta }
     const sinMapa = { ...casa, id: 'trabajo', address: 'Trabajo 2', latitude: null }
     const direcciones = [casa, sinMapa]
     const deAna = enCalle({ quien: { tipo: 'cliente', cliente: ana, direcciones }, direccionId: 'casa' })
     expect(ver(deAna)).toMatchObject({ direccion: 'Casa 1', sucursal: 'otra' })
+    expect(solicitudDeLlamada(deAna, ana, destinoDeLlamada(deAna, sucursales), 50).customer_address).toBe(
+      'Casa 1 · Portón negro',
+    )
     expect(ver({ ...deAna, direccionId: 'trabajo' })).toMatchObject({ direccion: 'Trabajo 2', punto: null })
   })
 
@@ -91,7 +95,13 @@ describe('the branch of a delivery', () => {
       noUbicada: 'Calle 5',
     })
     const deOtro = cambiarQuienLlama(deAna, { tipo: 'noEncontrado' })
-    expect(ver(deOtro)).toEqual({ direccion: '', punto: null, cubren: [], sucursal: null, aMano: false })
+    expect(ver(deOtro)).toMatchObject({
+      direccion: '',
+      punto: null,
+      cubren: [],
+      sucursal: null,
+      aMano: false,
+    })
     expect(deOtro).toMatchObject({ direccionId: null, direccionNueva: '', noUbicada: '' })
   })
 

@@ -1,6 +1,7 @@
 import type { Fila } from '@/core/backend/Fila.ts'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { poligonoZona, puntoEnPoligono } from '@/ordering/entrega/zonaDeReparto.ts'
+import { conReferencias } from '@/pos/domicilio/conReferencias.ts'
 import type { Llamada } from '@/service/callcenter/Llamada.ts'
 
 export type SucursalDeReparto = Pick<Fila<'branches'>, 'id' | 'name' | 'delivery_zone' | 'lat' | 'lng'> & {
@@ -11,6 +12,8 @@ export type SucursalDeReparto = Pick<Fila<'branches'>, 'id' | 'name' | 'delivery
 export interface DestinoDeLlamada {
   /** Empty as long as none is known, and for what is picked up. */
   readonly direccion: string
+  /** The same with cross streets and notes of a saved one: what the driver reads. */
+  readonly conReferencias: string
   /** Where the address lies, if the map knows. */
   readonly punto: Punto | null
   /** The branches in whose zones it lies: who delivers now first, and of these the nearest. */
@@ -27,13 +30,13 @@ export function destinoDeLlamada(
 ): DestinoDeLlamada {
   const elegida = sucursales.find(({ id }) => id === llamada.sucursal) ?? null
   if (llamada.tipo === 'pickup') {
-    return { direccion: '', punto: null, cubren: [], sucursal: elegida, aMano: false }
+    return { direccion: '', conReferencias: '', punto: null, cubren: [], sucursal: elegida, aMano: false }
   }
-  const { direccion, punto } = lugarDeEntrega(llamada)
+  const lugar = lugarDeEntrega(llamada)
+  const { punto } = lugar
   const cubren = punto ? sucursalesQueCubren(punto, sucursales) : []
   return {
-    direccion,
-    punto,
+    ...lugar,
     cubren,
     // The agent may prefer a farther branch, as long as it delivers there.
     sucursal: cubren.find(({ id }) => id === llamada.sucursal) ?? cubren[0] ?? elegida,
@@ -46,14 +49,15 @@ function lugarDeEntrega({
   direccionId,
   direccionNueva,
   punto,
-}: Llamada): Pick<DestinoDeLlamada, 'direccion' | 'punto'> {
+}: Llamada): Pick<DestinoDeLlamada, 'direccion' | 'conReferencias' | 'punto'> {
   const guardada =
     quien.tipo === 'cliente' ? quien.direcciones.find(({ id }) => id === direccionId) : undefined
   const direccion = guardada ? guardada.address : direccionNueva.trim()
+  const escrita = { direccion, conReferencias: guardada ? conReferencias(guardada) : direccion }
   if (guardada && guardada.latitude !== null && guardada.longitude !== null) {
-    return { direccion, punto: { lat: guardada.latitude, lng: guardada.longitude } }
+    return { ...escrita, punto: { lat: guardada.latitude, lng: guardada.longitude } }
   }
-  return { direccion, punto: punto?.dir === direccion ? { lat: punto.lat, lng: punto.lng } : null }
+  return { ...escrita, punto: punto?.dir === direccion ? { lat: punto.lat, lng: punto.lng } : null }
 }
 
 function sucursalesQueCubren(

@@ -6,7 +6,7 @@ import type { Llamada } from '@/service/callcenter/Llamada.ts'
 export function solicitudDeLlamada(
   { numero, tipo, lineas, formaPago }: Llamada,
   { phone, name }: Pick<Cliente, 'name' | 'phone'>,
-  { direccion, punto, sucursal, aMano }: DestinoDeLlamada,
+  { conReferencias, punto, sucursal, aMano }: DestinoDeLlamada,
   /** What the customer was told. */
   total_mostrado: number,
 ) {
@@ -14,7 +14,7 @@ export function solicitudDeLlamada(
   return {
     customer_phone: phone,
     customer_name: name,
-    customer_address: aDomicilio ? direccion : null,
+    customer_address: aDomicilio ? conReferencias : null,
     lat: punto?.lat ?? null,
     lng: punto?.lng ?? null,
     order_type: tipo,

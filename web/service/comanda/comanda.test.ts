@@ -85,9 +85,12 @@ describe('the round', () => {
 
 describe('a round for an order that was open when the waiter began', () => {
   const pedido = (id: string, table_id = '3') => ({ id, table_id }) as PedidoAbierto
-  const ver = (pedidos: readonly PedidoAbierto[], { avisado = false, deLaMesa = pedidos } = {}) =>
+  const ver = (
+    pedidos: readonly PedidoAbierto[],
+    { avisado = false, deLaMesa = pedidos, mesaId = '3' as string | null } = {},
+  ) =>
     destinoDeRonda({
-      mesaId: '3',
+      mesaId,
       vistos: ['suyo'],
       idsNuevos: { suyo: 'alla' },
       pedidos,
@@ -109,6 +112,9 @@ describe('a round for an order that was open when the waiter began', () => {
     const alla = pedido('suyo', '8')
     expect(ver([alla], { deLaMesa: [] })).toMatchObject({ tipo: 'cerrado', mudado: alla })
     expect(ver([alla], { deLaMesa: [], avisado: true })).toEqual({ tipo: 'nuevo' })
+    // A delivery that has left is still open, and takes nothing more.
+    expect(ver([alla], { deLaMesa: [], mesaId: null })).toMatchObject({ tipo: 'pedido' })
+    expect(ver([alla], { deLaMesa: [], mesaId: null, avisado: true })).toEqual({ tipo: 'nuevo' })
     // What leaves the restaurant shares a bill with nobody.
     expect(ver([pedido('otro')], { avisado: true, deLaMesa: [] })).toEqual({ tipo: 'nuevo' })
   })

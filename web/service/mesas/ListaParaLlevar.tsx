@@ -2,6 +2,7 @@ import { Bike, Clock } from 'lucide-react'
 import { useAhora } from '@/core/conexion/useAhora.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { estadosDePedido } from '@/core/pedidos/estadosDePedido.ts'
+import { folioCorto } from '@/core/pedidos/folioCorto.ts'
 import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { nombreDePila } from '@/core/texto/nombreDePila.ts'
 import { montoACobrar } from '@/payments/montoACobrar.ts'
@@ -41,7 +42,7 @@ export function ListaParaLlevar({ pedidos, terminados, conTotal, onAbrir }: List
                 type="button"
                 onClick={() => onAbrir(pedido)}
                 className={unirClases(
-                  'grid size-full min-h-24 content-between gap-2 rounded-xl border p-3 text-left select-none hover:bg-accent active:bg-accent',
+                  'grid size-full min-h-24 grid-cols-1 content-between gap-2 rounded-xl border p-3 text-left select-none hover:bg-accent active:bg-accent',
                   tarjetaEnSala[listo ? 'lista' : 'ocupada'],
                 )}
               >
@@ -53,9 +54,9 @@ export function ListaParaLlevar({ pedidos, terminados, conTotal, onAbrir }: List
                         className="size-4 shrink-0 text-muted-foreground"
                       />
                     )}
-                    <span className="truncate">
-                      {nombreDePila(pedido.customer_name) ||
-                        `#${pedido.order_number ?? pedido.id.slice(0, 6)}`}
+                    <span className="line-clamp-2 break-words">
+                      {folioCorto(pedido.order_number ?? pedido.id.slice(0, 6))}{' '}
+                      {nombreDePila(pedido.customer_name)}
                     </span>
                   </span>
                   {listo ? (

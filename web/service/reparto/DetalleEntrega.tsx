@@ -59,6 +59,7 @@ export function DetalleEntrega({ entrega, onIniciar, onCompletar }: DetalleEntre
         ) : (
           <p className="flex gap-3 rounded-xl bg-muted p-4">{direccion}</p>
         )}
+        {order.notes && <p>📝 {order.notes}</p>}
         <div className="grid gap-2 empty:hidden">
           {destino && entrega.status === 'en_route' && (
             <a
@@ -93,15 +94,8 @@ export function DetalleEntrega({ entrega, onIniciar, onCompletar }: DetalleEntre
             </li>
           ))}
         </ul>
-        <p className="flex items-baseline justify-between gap-3 border-t pt-3">
-          <span className={pagado ? 'text-success' : undefined}>
-            {pagado ? 'Ya pagado en línea:' : 'Total a cobrar:'}
-          </span>
-          <span className="font-display text-2xl font-semibold tabular-nums">{formatearImporte(monto)}</span>
-        </p>
         <FormaDePago order={order} />
       </Tarjeta>
-      {order.notes && <Tarjeta className="p-4">📝 {order.notes}</Tarjeta>}
       {started_at && (
         <p className="text-center text-sm text-muted-foreground tabular-nums">
           Iniciado: {formatearFecha(started_at, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })}
@@ -109,6 +103,12 @@ export function DetalleEntrega({ entrega, onIniciar, onCompletar }: DetalleEntre
       )}
 
       <div className="sticky bottom-0 -mx-4 mt-auto border-t bg-background px-4 pt-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
+        <p className="flex items-baseline justify-between gap-3 pb-2">
+          <span className={pagado ? 'text-success' : undefined}>
+            {pagado ? 'Ya pagado en línea:' : 'Total a cobrar:'}
+          </span>
+          <span className="font-display text-2xl font-semibold tabular-nums">{formatearImporte(monto)}</span>
+        </p>
         <Button size="lg" aria-disabled={recienLlegado} onClick={avanzar} className="h-16 w-full text-lg">
           {porIniciar ? 'Iniciar Entrega' : 'Completar Entrega'}
         </Button>

@@ -190,7 +190,11 @@ test.each([
   [{ delivery_lat: 19.4, delivery_lng: null }, 'Calle 5'],
   [{ customer_address: null }, null],
 ])('an order with %j leads the map to %s', (cambios, destino) => {
-  const pedido = { customer_address: 'Calle 5 · Ref: portón', delivery_lat: null, delivery_lng: null }
+  const pedido = {
+    customer_address: 'Calle 5 · Entre Sauce y Olmo · Portón negro',
+    delivery_lat: null,
+    delivery_lng: null,
+  }
   expect(destinoEntrega({ ...pedido, ...cambios })).toBe(destino)
 })
 
