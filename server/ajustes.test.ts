@@ -22,6 +22,8 @@ test.each([
 test.each([
   [{ CORREO_CONFIRMAR: 'quizás' }, /CORREO_CONFIRMAR must be si or no/],
   [{ DOMINIOS_DNS: '1.1.1.1' }, /DOMINIOS_DNS must be an address/],
+  // What .env leaves of a password with a "#".
+  [{ CORREO_SERVIDOR: 'smtp://yo:Ab' }, /CORREO_SERVIDOR cannot be read.+quotes/],
 ])('%o is refused before anything has started', (entorno, motivo) => {
   expect(() => leerAjustes(entorno)).toThrow(ErrorDeAjuste)
   expect(() => leerAjustes(entorno)).toThrow(motivo)

@@ -73,7 +73,12 @@ export function leerAjustes(entorno: Readonly<Record<string, string | undefined>
     const url = URL.parse(conClaveLegible(escrita))
     // The value may hold a password, so the message does not repeat it.
     if (!url || !protocolos.includes(url.protocol)) {
-      throw new ErrorDeAjuste(`${nombre} must be an address that starts with ${protocolos.join('// or ')}//.`)
+      const empiezaBien = protocolos.some((protocolo) => escrita.startsWith(`${protocolo}//`))
+      throw new ErrorDeAjuste(
+        empiezaBien
+          ? `${nombre} cannot be read as an address. In .env it needs quotes around it if a # is in it.`
+          : `${nombre} must be an address that starts with ${protocolos.join('// or ')}//.`,
+      )
     }
     return url
   }
