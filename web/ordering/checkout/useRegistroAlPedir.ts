@@ -100,7 +100,9 @@ export function useRegistroAlPedir(
       case 'existe':
         throw new Error('Ese correo ya tiene cuenta. Inicia sesión para usar tus beneficios.')
       case 'porConfirmar':
-        throw new Error('Revisa tu correo: te escribimos cómo entrar a tu cuenta. Luego vuelve a ordenar.')
+        throw new Error(
+          'Revisa tu correo: te escribimos cómo entrar a tu cuenta. Luego vuelve a ordenar, o quita la casilla y pide sin cuenta.',
+        )
       case 'abierta':
         rastrearEvento('CompleteRegistration')
     }
