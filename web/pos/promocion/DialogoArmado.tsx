@@ -21,7 +21,8 @@ const SIN_REGLAS = { reglas: [], opciones: [] }
 interface ProductoPorArmar {
   readonly id: string
   readonly name: string
-  readonly price: number | string
+  /** Left out in a promotion, which has a price of its own. */
+  readonly price?: number | string
 }
 
 interface DialogoArmadoProps {
@@ -46,13 +47,14 @@ function Armando({
   )
   const [eleccion, setEleccion] = useState<EleccionArmado>({})
   const { total, elegidos, completo } = estadoArmado(data ?? SIN_REGLAS, eleccion)
+  const precio = producto.price === undefined ? '' : `${formatearImporte(Number(producto.price))} · `
 
   return (
     <Dialogo
       abierto
       onCambio={onCerrar}
       titulo={producto.name}
-      descripcion={`${formatearImporte(Number(producto.price))} · ${total === 1 ? 'Elige el rollo' : `Elige los ${total || ''} rollos`}`}
+      descripcion={`${precio}${total === 1 ? 'Elige el rollo' : `Elige los ${total || ''} rollos`}`}
       pie={
         <>
           <Button variant="outline" onClick={onCerrar}>

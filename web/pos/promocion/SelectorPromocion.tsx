@@ -265,7 +265,7 @@ function EleccionDeProductos({
         )}
       </div>
       <DialogoArmado
-        producto={anotando?.se_arma ? anotando : null}
+        producto={anotando?.se_arma ? { id: anotando.id, name: anotando.name } : null}
         onCerrar={() => setAnotando(null)}
         onConfirmar={(armado) => agregar(armado.texto, armado)}
       />

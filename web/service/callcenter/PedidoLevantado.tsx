@@ -36,7 +36,7 @@ export function PedidoLevantado({
           Enviado a <b className="text-foreground">{sucursal}</b> para preparación.
         </p>
         {sinComandera && (
-          <p className="rounded-xl border border-warning/50 bg-warning/10 px-4 py-3 font-semibold text-pretty">
+          <p className="mt-3 rounded-xl border border-warning/50 bg-warning/10 px-4 py-3 font-semibold text-pretty">
             Su comandera no está conectada: llama a la sucursal, o nadie verá el pedido en cocina.
           </p>
         )}
