@@ -31,6 +31,7 @@ import { useEntregasPerdidas } from '@/service/reparto/useEntregasPerdidas.ts'
 import { useRastreoGps } from '@/service/reparto/useRastreoGps.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 import { useDesdeArriba } from '@/ui/useDesdeArriba.ts'
@@ -93,7 +94,17 @@ export default function Repartidor() {
     })
   }
 
-  function completarEntrega({ id, order }: EntregaMostrada): void {
+  async function completarEntrega({ id, order }: EntregaMostrada): Promise<void> {
+    // With two dinners in his bag the phone shows one of them, and he may stand at the other one's door.
+    const seguro =
+      enCamino.length < 2 ||
+      (await confirmar({
+        titulo: `¿Entregaste el pedido de ${order.customer_name || 'este cliente'}?`,
+        ...(order.customer_address && { texto: order.customer_address }),
+        accion: 'Sí, entregado',
+        regreso: 'Todavía no',
+      }))
+    if (!seguro) return
     encolar(id, 'delivered', order.customer_name ?? undefined)
     avisar.exito('¡Entregado!', {
       descripcion: enLinea ? 'Pedido marcado como entregado' : SIN_SENAL,
@@ -108,7 +119,7 @@ export default function Repartidor() {
         <DetalleEntrega
           entrega={abierta}
           onIniciar={() => iniciarEntrega(abierta)}
-          onCompletar={() => completarEntrega(abierta)}
+          onCompletar={() => void completarEntrega(abierta)}
         />
       </EntregaAbierta>
     )

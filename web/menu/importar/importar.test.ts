@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
 import { abrirBackendReal, type BackendReal, EMPRESA_REAL } from '@/core/pruebas/backendReal.ts'
 import { agruparPorCategoria, renombrarCategoria } from '@/menu/importar/categoriasDeFilas.ts'
+import { conLosDelMenu } from '@/menu/importar/conLosDelMenu.ts'
 import { type EnvioDeMenu, prepararEnvio } from '@/menu/importar/EnvioDeMenu.ts'
 import { enviarMenu } from '@/menu/importar/enviarMenu.ts'
 import { filasDeMenuIA } from '@/menu/importar/FilaMenuIA.ts'
@@ -27,6 +28,27 @@ test('prices are read as people write them, and never guessed', () => {
   expect(leidos('1.234,50 € | 3 euros')).toEqual([1234.5, null])
   fijarFormatoDeImportes('es-PE', 'PEN', 2)
   expect(leidos('S/ 1,234.50 | S/. 12 | Q12.50')).toEqual([1234.5, 12, 12.5])
+})
+
+test('a list that was corrected and imported again changes its dishes, and doubles none', () => {
+  const fila = (name: string, category: string, price: number) => ({ name, category, price, description: '' })
+  const del = (id: string, name: string, category: string) => ({
+    ...{ id, name, category: { name: category } },
+    ...{ description: 'Con piña', image_url: 'foto' },
+  })
+  const menu = [del('1', 'Taco al  Pastor', 'Tacos'), del('2', 'Grande', 'Cafés')]
+  const filas = [
+    fila('taco al pastor', 'tacos', 25),
+    fila('Grande', 'Refrescos', 30),
+    fila('Grande', 'Cafés', 40),
+  ]
+  const { platillos } = conLosDelMenu(prepararEnvio(filas), menu)
+  expect(platillos.map(({ id, price, image_url }) => [id, price, image_url])).toEqual([
+    ['1', 25, 'foto'],
+    [expect.stringMatching(/-/), 30, undefined],
+    ['2', 40, 'foto'],
+  ])
+  expect(platillos[0]?.description).toBe('Con piña')
 })
 
 describe('a CSV file', () => {

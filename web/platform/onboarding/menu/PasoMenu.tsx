@@ -2,6 +2,7 @@ import { Camera, Plus } from 'lucide-react'
 import { type SubmitEvent, useId, useMemo, useRef, useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { conLosDelMenu } from '@/menu/importar/conLosDelMenu.ts'
 import { type EnvioDeMenu, prepararEnvio } from '@/menu/importar/EnvioDeMenu.ts'
 import { enviarMenu } from '@/menu/importar/enviarMenu.ts'
 import { leerMenuCsv } from '@/menu/importar/leerMenuCsv.ts'
@@ -9,7 +10,7 @@ import { avisarFallo, SOBRE_EL_PASO } from '@/platform/onboarding/avisarFallo.ts
 import { BotonesPaso } from '@/platform/onboarding/BotonesPaso.tsx'
 import { FilaPlatillo } from '@/platform/onboarding/menu/FilaPlatillo.tsx'
 import { ImportarCsv } from '@/platform/onboarding/menu/ImportarCsv.tsx'
-import { leerMenuActual } from '@/platform/onboarding/menu/leerMenuActual.ts'
+import { leerMenuActual, leerPlatillosDelMenu } from '@/platform/onboarding/menu/leerMenuActual.ts'
 import {
   faltaPrecio,
   leerEscritos,
@@ -79,7 +80,8 @@ export function PasoMenu({ onListo, onSaltar, onConFoto }: PasoMenuProps) {
   async function agregar(platillos: Parameters<typeof prepararEnvio>[0]): Promise<void> {
     if (platillos.length === 0) return
     if (!empresa) throw new Error('Sin empresa activa')
-    let avance = prepararEnvio(platillos, envio)
+    const menu = await leerPlatillosDelMenu(empresa)
+    let avance = conLosDelMenu(prepararEnvio(platillos, envio), menu)
     cambiar({ envio: avance })
     try {
       await enviarMenu(empresa, avance, (hasta) => {
@@ -89,8 +91,18 @@ export function PasoMenu({ onListo, onSaltar, onConFoto }: PasoMenuProps) {
       // Once, since to keep a large menu after each of its batches takes longer than to send it.
       cambiar({ envio: avance })
     }
-    const s = platillos.length === 1 ? '' : 's'
-    avisar.exito(`${platillos.length} producto${s} agregado${s}`)
+    const habia = new Set(menu.map(({ id }) => id))
+    const viejos = avance.platillos.filter(({ id }) => habia.has(id)).length
+    const nuevos = platillos.length - viejos
+    avisar.exito(
+      [
+        (nuevos > 0 || viejos === 0) &&
+          `${nuevos} ${nuevos === 1 ? 'producto agregado' : 'productos agregados'}`,
+        viejos > 0 && `${viejos} que ya ${viejos === 1 ? 'estaba, actualizado' : 'estaban, actualizados'}`,
+      ]
+        .filter(Boolean)
+        .join(' · '),
+    )
   }
 
   return (
