@@ -14,6 +14,7 @@ import { mensualizar } from '@/finance/montos/mensualizar.ts'
 import { agruparVentas, type PedidoVendido } from '@/inventory/cuentas/CuentaVendida.ts'
 import { CONVERSION } from '@/inventory/preparados/ClaseDePreparado.ts'
 import { leerPreparado, preparadoVacio } from '@/inventory/preparados/Preparado.ts'
+import { vaAlArea } from '@/kitchen/comandas/vaAlArea.ts'
 import { eleccionArmado, type ReglaArmado, textoArmado } from '@/menu/armado/Armado.ts'
 import { costoDeReceta, type Insumo } from '@/menu/recetas/costoDeReceta.ts'
 import { type ClubDelCliente, totalesDelPedido } from '@/ordering/checkout/totalesDelPedido.ts'
@@ -591,6 +592,32 @@ test('the kitchen reads the same of a tray', async () => {
       JSON.stringify(eleccionArmado(opciones, eleccion)),
     ),
   ).toEqual([{ texto: textoArmado(reglas, opciones, eleccion) }])
+})
+
+test('the same dishes are made by a kitchen', async () => {
+  const area = (name: string, is_active: boolean) =>
+    agregar('work_areas', { branch_id: casa.centro, name, pin_code: name, is_active })
+  const [fuego, cerrada] = [await area('7001', true), await area('7002', false)]
+  const activas = new Set([fuego])
+  for (const no_va_a_cocina of [true, false]) {
+    for (const [work_area_id, areas_extra] of [
+      [null, null],
+      [cerrada, []],
+      [fuego, null],
+      [cerrada, [fuego]],
+    ] as const) {
+      const reparto = { work_area_id, areas_extra: areas_extra && [...areas_extra], no_va_a_cocina }
+      await servicio.from('products').update(reparto).eq('id', casa.agua).throwOnError()
+      const [alla] = await consultar<{ si: boolean }>(
+        'select privado.se_prepara($1, $2) as si',
+        casa.agua,
+        casa.centro,
+      )
+      const producto = { id: casa.agua, category_id: casa.bebidas, ...reparto }
+      const aqui = [fuego, 'otra'].some((una) => vaAlArea(producto, una, activas))
+      expect(alla?.si, JSON.stringify(reparto)).toBe(aqui)
+    }
+  }
 })
 
 test('the same branch brings an order to a place', async () => {
