@@ -4,6 +4,7 @@ import { useConexion } from '@/core/conexion/useConexion.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { useReglasLeidas } from '@/ordering/club/useReglasClub.ts'
 import { CajaCerrada } from '@/pos/caja/CajaCerrada.tsx'
 import { CobroDeCuenta } from '@/pos/caja/CobroDeCuenta.tsx'
 import { ComanderaDeCaja } from '@/pos/caja/ComanderaDeCaja.tsx'
@@ -89,6 +90,8 @@ export default function Caja() {
   const cuentas = useCuentasAbiertas(currentBranchId, cola)
   const claves = useClavesDeCobro()
   useDatosSinInternet(currentBranchId)
+  // Read before somebody charges: coming late, the club's box would push the amounts away from under the finger.
+  useReglasLeidas()
   const { categorias, productos, cargando: leyendoMenu } = useCatalogo(currentBranchId)
   const enMenu = useMemo(() => new Set(productos.map(({ id }) => id)), [productos])
   const favoritos = useFavoritos(currentBranchId)

@@ -26,14 +26,18 @@ const FRESCAS_MS = 10 * 60_000
 
 /** The club's rules, as everybody may read them. */
 export function useReglasClub(): ReglasClub {
+  return useReglasLeidas().data ?? conMontosDeAqui(REGLAS_CLUB_POR_OMISION)
+}
+
+/** The same for whoever has to know that they could not be read. A restaurant that has changed none gives null. */
+export function useReglasLeidas() {
   const empresa = idEmpresaActual()
-  const { data } = useQuery({
+  return useQuery({
     queryKey: ['club-reglas', empresa],
     queryFn: () => leerReglasClub(empresa),
     enabled: empresa !== null,
     staleTime: FRESCAS_MS,
   })
-  return data ?? conMontosDeAqui(REGLAS_CLUB_POR_OMISION)
 }
 
 const conMontosDeAqui = (reglas: ReglasClub): ReglasClub => ({

@@ -6,7 +6,7 @@ import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { nombreDeCuenta } from '@/core/pedidos/tiposDePedido.ts'
 import { cambioDeTotal, useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
-import { anularRenglon } from '@/pos/cancelacion/anularRenglon.ts'
+import { anularRenglon, loQueVaJunto } from '@/pos/cancelacion/anularRenglon.ts'
 import {
   AVISO_CANCELAR_POR_SINCRONIZAR,
   AVISO_CANCELAR_SIN_INTERNET,
@@ -274,12 +274,14 @@ export function CobroDeCuenta({
         <DialogoEliminarProducto
           abierto
           onCerrar={() => setEncima(null)}
-          itemName={encima.renglon.product_name}
+          itemName={loQueVaJunto(cuenta, encima.renglon)
+            .map(({ product_name }) => product_name)
+            .join(' + ')}
           pedido={
             cuenta.orders.find(({ order_items }) => order_items.some(({ id }) => id === encima.renglon.id))
               ?.id
           }
-          maxQuantity={encima.renglon.quantity || 1}
+          maxQuantity={loQueVaJunto(cuenta, encima.renglon).length > 1 ? 1 : encima.renglon.quantity || 1}
           sinInternet={!enLinea}
           onConfirmVoid={async (pin, motivo, cantidad) => {
             const { enCola } = await anularRenglon({

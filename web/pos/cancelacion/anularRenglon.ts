@@ -18,11 +18,33 @@ export interface Anulacion {
   readonly gestor: (Encolador & { readonly cola: { readonly ops: readonly OperacionCola[] } }) | null
 }
 
+/** The lines that come off together: of a promotion all, because the paid one alone would leave its free ones behind. */
+export function loQueVaJunto(
+  { orders }: Pick<CuentaAbierta, 'orders'>,
+  renglon: RenglonPedido,
+): readonly RenglonPedido[] {
+  const { promo_grupo: grupo } = renglon
+  const pedido = grupo && orders.find(({ order_items }) => order_items.some(({ id }) => id === renglon.id))
+  return pedido ? pedido.order_items.filter(({ promo_grupo }) => promo_grupo === grupo) : [renglon]
+}
+
 /**
- * Takes so many pieces of a line off its account, in the backend or by this till's queue. Rejects with what the
- * cashier is to read.
+ * Takes so many pieces of a line off its account, or the promotion to which it belongs, in the backend or by this till's
+ * queue. Rejects with what the cashier is to read.
  */
 export async function anularRenglon(anulacion: Anulacion): Promise<{ readonly enCola: boolean }> {
+  const juntos = loQueVaJunto(anulacion.cuenta, anulacion.renglon)
+  let enCola = false
+  for (const renglon of juntos) {
+    const cantidad = juntos.length > 1 ? renglon.quantity : anulacion.cantidad
+    if (await anularUno({ ...anulacion, renglon, cantidad })) enCola = true
+  }
+  avisarAnulacion(anulacion, juntos.length, enCola)
+  return { enCola }
+}
+
+/** Whether it waits in the queue. */
+async function anularUno(anulacion: Anulacion): Promise<boolean> {
   const { cuenta, renglon, gestor } = anulacion
   const pedido = cuenta.orders.find(({ order_items }) => order_items.some(({ id }) => id === renglon.id))
   if (!pedido) throw new Error('No se pudo eliminar el producto')
@@ -54,8 +76,7 @@ export async function anularRenglon(anulacion: Anulacion): Promise<{ readonly en
     // the dish. If the note fails, the void stands all the same.
     await encolarCancelacionItem(gestor, { ...datos, hecha: true }).catch(() => {})
   }
-  avisarAnulacion(anulacion, enCola)
-  return { enCola }
+  return enCola
 }
 
 /** False when the backend cannot be reached. */
@@ -78,12 +99,14 @@ async function anularEnBackend(
   return false
 }
 
-function avisarAnulacion({ cuenta, renglon, cantidad }: Anulacion, enCola: boolean): void {
+function avisarAnulacion({ cuenta, renglon, cantidad }: Anulacion, juntos: number, enCola: boolean): void {
   const { product_name: nombre, quantity } = renglon
   const que =
-    cantidad < quantity
-      ? `${cantidad} de ${quantity} ${nombre} eliminado${cantidad > 1 ? 's' : ''}`
-      : `${nombre} eliminado`
+    juntos > 1
+      ? 'Promoción completa eliminada'
+      : cantidad < quantity
+        ? `${cantidad} de ${quantity} ${nombre} eliminado${cantidad > 1 ? 's' : ''}`
+        : `${nombre} eliminado`
   const frases = [
     `${que} de la comanda`,
     ...(enCola ? ['El PIN se valida al sincronizar'] : []),

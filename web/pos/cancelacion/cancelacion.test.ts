@@ -116,6 +116,24 @@ test('a void whose answer was lost goes into the queue as the same void', async 
   })
 })
 
+test('of a promotion nothing stays behind', async () => {
+  vi.spyOn(avisar, 'exito').mockImplementation(() => {})
+  rpc.mockResolvedValue({ error: null, status: 200 } as never)
+  const { datos } = anulacion()
+  const [taco, gratis, otro] = ['2x1', '2x1', null].map((promo_grupo, lugar) => ({
+    ...datos.renglon,
+    id: `r${lugar}`,
+    quantity: 1,
+    promo_grupo,
+  }))
+  const cuenta = { ...datos.cuenta, orders: [{ id: 'p', order_items: [taco, gratis, otro] }] }
+  await anularRenglon({ ...datos, cuenta, renglon: taco } as unknown as Anulacion)
+  expect(rpc.mock.calls.map(([, pedido]) => [pedido?.p_item_id, pedido?.p_cantidad])).toEqual([
+    ['r0', 1],
+    ['r1', 1],
+  ])
+})
+
 test('a void waits behind what the queue holds of its order, and a refused one is not kept', async () => {
   vi.spyOn(avisar, 'exito').mockImplementation(() => {})
   for (const sobre of [{ offline: true }, { pendiente: true }] as const) {

@@ -8,6 +8,11 @@ import { type ProductoCatalogo, precioDesde } from '@/pos/catalogo/ProductoCatal
 import type { Catalogo } from '@/pos/catalogo/useCatalogo.ts'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { RejillaVirtual } from '@/ui/RejillaVirtual.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
+import { useMovil } from '@/ui/useMovil.ts'
+
+/** As many as fill three rows beside the ticket of a small desk. */
+const HOLGADOS = 12
 
 interface ListaProductosProps extends Pick<Catalogo, 'productos' | 'categorias'> {
   readonly categoria: string | null
@@ -26,6 +31,7 @@ export const ListaProductos = memo(function ListaProductos({
 }: ListaProductosProps) {
   const nombres = useMemo(() => new Map(categorias.map(({ id, name }) => [id, name])), [categorias])
   const buscando = buscado !== ''
+  const movil = useMovil()
   // Normalised once for a whole search: a menu may have thousands of names, and every letter asks for all of them.
   const buscables = useMemo(
     () => (buscando ? productos.map(({ name }) => normalizarBusqueda(name)) : []),
@@ -36,6 +42,9 @@ export const ListaProductos = memo(function ListaProductos({
     return categoria ? productos.filter(({ category_id }) => category_id === categoria) : productos
   }, [productos, buscables, buscado, categoria])
 
+  // Where few dishes stand, a finger in a hurry gets the room of those that are not there.
+  const holgados = !movil && !buscado && visibles.length <= HOLGADOS
+
   if (productos.length === 0) return <MenuVacio />
   if (visibles.length === 0) return <EstadoVacio icono={SearchX} titulo="No se encontraron productos" />
   return (
@@ -44,18 +53,18 @@ export const ListaProductos = memo(function ListaProductos({
       etiqueta="Productos"
       elementos={visibles}
       clave={({ id }) => id}
-      altoFila={6.5}
-      anchoMinimo={9}
+      altoFila={holgados ? 8.25 : 6.5}
+      anchoMinimo={holgados ? 12 : 9}
       alElegir={alElegir}
       claseElemento="has-[[data-piezas]]:border-enfasis/60 has-[[data-piezas]]:bg-primary/6"
-      className="min-h-0 flex-1"
+      className={unirClases('min-h-0 flex-1', holgados && '[--muestra:--spacing(14)] [&_*]:text-base')}
     >
       {(producto) => {
         return (
           <span className="flex h-full flex-col justify-between gap-1">
             <span className="line-clamp-2 text-sm/tight font-medium">{producto.name}</span>
             {/* A picture that finds no room beside the price falls out of sight. */}
-            <span className="flex h-[max(--spacing(9),1lh)] flex-wrap items-end justify-between gap-x-2 overflow-hidden text-sm font-semibold tabular-nums">
+            <span className="flex h-[max(var(--muestra,--spacing(9)),1lh)] flex-wrap items-end justify-between gap-x-2 overflow-hidden text-sm font-semibold tabular-nums">
               <span className="whitespace-nowrap">
                 {producto.proteins && (
                   <span className="text-xs font-normal text-muted-foreground">Desde </span>

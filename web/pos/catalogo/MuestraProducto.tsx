@@ -19,7 +19,7 @@ export function MuestraProducto({ producto: { id, image_url }, categoria }: Mues
   return (
     <span
       data-piezas={piezas || undefined}
-      className="relative grid size-9 shrink-0 place-items-center overflow-hidden rounded-lg"
+      className="relative grid size-(--muestra,--spacing(9)) shrink-0 place-items-center overflow-hidden rounded-lg"
     >
       <Foto
         url={image_url}

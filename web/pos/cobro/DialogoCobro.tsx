@@ -1,11 +1,12 @@
 import { ArrowLeftRight, Ban } from 'lucide-react'
 import { type ReactNode, useId, useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { propinasSugeridas } from '@/core/dinero/propinasSugeridas.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { folioCorto } from '@/core/pedidos/folioCorto.ts'
 import { nombreDeCuenta } from '@/core/pedidos/tiposDePedido.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
-import { useReglasClub } from '@/ordering/club/useReglasClub.ts'
+import { useReglasLeidas } from '@/ordering/club/useReglasClub.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import { SIN_CLUB } from '@/pos/club/EstadoClubCobro.ts'
 import {
@@ -91,7 +92,8 @@ export function DialogoCobro({
   const [propina, setPropina] = useState(() => escribirPropina(propinaAnterior(cuenta)))
   const [cliente, setCliente] = useState<ClienteEscrito>(SIN_CLIENTE)
   const [club, setClub] = useState(SIN_CLUB)
-  const { activo: hayClub } = useReglasClub()
+  const reglasClub = useReglasLeidas()
+  const hayClub = reglasClub.data?.activo === true
   const [devuelto, setDevuelto] = useState(false)
   const [cobrando, setCobrando] = useState(false)
   const formulario = useId()
@@ -101,6 +103,16 @@ export function DialogoCobro({
   const pagadoAntes = sumarPagos(yaPagado)
   const importes = importesCobro(cuenta, descuento, club.monto, leerImporte(propina), pagadoAntes)
   const porPagar = Math.max(0, importes.porPagar)
+  // Fifteen per cent stay fifteen when a dish comes off, or a discount is given.
+  const [baseDePropina, setBaseDePropina] = useState(importes.antesDePropina)
+  if (importes.antesDePropina !== baseDePropina) {
+    setBaseDePropina(importes.antesDePropina)
+    const lugar = propinasSugeridas(baseDePropina).findIndex(
+      ({ monto }) => escribirPropina(monto) === propina,
+    )
+    const ahora = propinasSugeridas(importes.antesDePropina)[lugar]
+    if (ahora && propina !== '') setPropina(escribirPropina(ahora.monto))
+  }
   const nadaPorPagar = pagadoAntes > 0 && porPagar === 0
   // Balance is taken only at once and only as far as it reaches; a total that still counted on it would be collected
   // short. Whoever was found before the line went stays: the sale brings him what the dialog has promised.
@@ -294,6 +306,18 @@ export function DialogoCobro({
               />
             )}
           </form>
+          {!cuenta.paidOnline && !sinInternet && reglasClub.isError && !reglasClub.data && (
+            <div className="flex flex-wrap items-center justify-between gap-3 rounded-xl bg-muted p-4 text-sm max-md:order-3">
+              No se pudo leer si hay club de lealtad.
+              <Button
+                variant="outline"
+                ocupado={reglasClub.isFetching}
+                onClick={() => void reglasClub.refetch()}
+              >
+                Reintentar
+              </Button>
+            </div>
+          )}
           {!cuenta.paidOnline && hayClub && (
             <div className="max-md:order-3">
               {sinInternet ? (

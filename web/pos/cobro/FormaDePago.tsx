@@ -12,7 +12,6 @@ import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { escribirImporte, leerImporte } from '@/ui/importe.ts'
 import { unaParada } from '@/ui/unaParada.ts'
 import { useMovil } from '@/ui/useMovil.ts'
-import { dineroDe } from '../../../supabase/functions/_comun/paises.ts'
 
 /** What most people pay with stands first and large. */
 const GRANDES = 2
@@ -77,7 +76,7 @@ function EnEfectivo({ pago, onCambio, total }: Omit<FormaDePagoProps, 'reparto'>
         />
       </Campo>
       <div ref={unaParada} className="grid grid-cols-4 gap-2">
-        {billetes(dineroDe(monedaEmpresa()).redondo).map((billete) => (
+        {billetes(monedaEmpresa()).map((billete) => (
           <Button
             key={billete}
             variant="outline"

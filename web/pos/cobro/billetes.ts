@@ -1,10 +1,16 @@
-const CIFRAS = [1, 2, 5]
+const DE_MEXICO = [100, 200, 500, 1000] as const
 
-/** Four notes, as they are printed everywhere, from the first that is worth at least so much: 100, 200, 500, 1000. */
-export function billetes(desde: number): readonly number[] {
-  const ceros = 10 ** Math.floor(Math.log10(desde))
-  return [1, 10, 100, 1000]
-    .flatMap((veces) => CIFRAS.map((cifra) => cifra * ceros * veces))
-    .filter((billete) => billete >= desde)
-    .slice(0, 4)
+/** The notes that people pay a meal with, by currency. */
+const BILLETES: Readonly<Record<string, readonly number[]>> = {
+  COP: [10_000, 20_000, 50_000, 100_000],
+  PEN: [20, 50, 100, 200],
+  CLP: [2_000, 5_000, 10_000, 20_000],
+  ARS: [1_000, 2_000, 10_000, 20_000],
+  USD: [10, 20, 50, 100],
+  GTQ: [20, 50, 100, 200],
+  CRC: [2_000, 5_000, 10_000, 20_000],
+  DOP: [200, 500, 1_000, 2_000],
+  EUR: [10, 20, 50, 100],
 }
+
+export const billetes = (moneda: string): readonly number[] => BILLETES[moneda] ?? DE_MEXICO

@@ -9,6 +9,7 @@ import {
   montosCuadran,
   tiempoTranscurrido,
 } from '@/pos/cobro/cobroCaja.ts'
+import { PAISES } from '../../../supabase/functions/_comun/paises.ts'
 
 test('a cent may be left over between parts, two may not', () => {
   expect(montosCuadran(100, 100.01)).toBe(true)
@@ -64,11 +65,7 @@ test.each([
   expect(etiquetaTipoPedido(pedido)).toMatchObject({ titulo, esMesa })
 })
 
-test.each([
-  [100, [100, 200, 500, 1000]],
-  [5, [5, 10, 20, 50]],
-  [350, [500, 1000, 2000, 5000]],
-  [20_000, [20_000, 50_000, 100_000, 200_000]],
-])('notes from %s on', (desde, notas) => {
-  expect(billetes(desde)).toEqual(notas)
+test('every country pays with notes of its own', () => {
+  const deMexico = billetes('MXN')
+  for (const { currency } of PAISES) expect(billetes(currency) === deMexico).toBe(currency === 'MXN')
 })

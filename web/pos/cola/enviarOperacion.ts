@@ -10,6 +10,7 @@ import { ESPERA_BLOQUEO_PIN_MS } from '@/pos/cola/esperas.ts'
 import type { LlamadorRpc } from '@/pos/cola/llamarComo.ts'
 import type { CobroEnCola, OperacionCola, PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
 import { traePista } from '@/pos/cola/pistaDeRechazo.ts'
+import { comandaSinPapel } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 
 const SIN_DATOS: ResultadoEnvio = { tipo: 'red', error: 'El servidor no contestó' }
 
@@ -45,7 +46,7 @@ export async function enviarOperacion(
     case 'crear_pedido':
     case 'agregar_ronda': {
       const { batch_id, branch_id, device_id, pin_descuento, order_id } = op.payload
-      if (!(op.payload.imprime_sucursal ?? op.payload.sin_impresora)) {
+      if (!(op.payload.imprime_sucursal ?? op.payload.sin_impresora) && !comandaSinPapel(batch_id)) {
         // The round's ticket came out of this device's printer: unclaimed, the branch's print station would print it
         // again.
         const { error, status } = await rpc('reclamar_comanda', {

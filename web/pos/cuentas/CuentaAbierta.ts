@@ -14,7 +14,11 @@ export type RenglonPedido = Pick<
   | 'promo_id'
   | 'batch_id'
   | 'created_at'
-> & { readonly offline?: true }
+> & {
+  /** Missing in copies of earlier versions. */
+  readonly promo_grupo?: string | null
+  readonly offline?: true
+}
 
 /** An open order with its lines, from the backend, from the stored copy or from the queue. */
 export type PedidoAbierto = Pick<

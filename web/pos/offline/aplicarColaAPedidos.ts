@@ -136,7 +136,7 @@ function quitarCobrados(lista: PedidoAbierto[], { order_ids }: CobroEnCola): Ped
 }
 
 function renglonesDe({ items, batch_id, creado_en }: PedidoEnCola, marca: Marca): RenglonPedido[] {
-  return items.map(({ id, product_id, nombre, quantity, precio_cliente, notes, promo_id }) => ({
+  return items.map(({ id, product_id, nombre, quantity, precio_cliente, notes, promo_id, promo_grupo }) => ({
     id,
     product_id,
     product_name: nombre,
@@ -145,6 +145,7 @@ function renglonesDe({ items, batch_id, creado_en }: PedidoEnCola, marca: Marca)
     subtotal: redondearCentavos(precio_cliente * quantity),
     notes,
     promo_id,
+    promo_grupo,
     batch_id,
     created_at: creado_en,
     ...marca,

@@ -2,9 +2,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
 import { recordar } from '@/core/local/memoriaDeEquipo.ts'
-import { crearPedidoOffline } from '@/pos/offline/crearPedidoOffline.ts'
+import { crearPedidoOffline, ponerEnPapel } from '@/pos/offline/crearPedidoOffline.ts'
 import type { Encolador } from '@/pos/offline/encolar.ts'
-import { claveDeEstacion, seImprimioAqui } from '@/printing/estacion/rondasDeEsteEquipo.ts'
+import { claveDeEstacion, comandaSinPapel, seImprimioAqui } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 
 const { imprimir } = vi.hoisted(() => ({ imprimir: vi.fn(async () => ({ ok: true })) }))
 vi.mock('@/printing/imprimirComanda.ts', () => ({ imprimirComanda: imprimir }))
@@ -49,6 +49,16 @@ test('the kitchen gets one ticket of a round, or learns that it may have two', a
     op: { payload: { imprime_sucursal: true } },
   })
   expect(imprimir).not.toHaveBeenCalled()
+})
+
+test('a ticket that did not come out can be printed later', async () => {
+  imprimir.mockResolvedValueOnce({ ok: false })
+  expect(await vender()).toMatchObject({ impreso: false })
+  const comanda = comandaSinPapel('ronda')
+  expect(comanda).toMatchObject({ items: [{ cantidad: 1, nombre: 'Taco' }] })
+  if (comanda) await ponerEnPapel('ronda', comanda)
+  expect(imprimir).toHaveBeenCalledTimes(2)
+  expect(comandaSinPapel('ronda')).toBeNull()
 })
 
 test('a device without room left says so in words that the cashier reads', async () => {

@@ -7,8 +7,13 @@ import { siguienteFolio } from '@/pos/cola/GeneradorFolios.ts'
 import type { OperacionCola, PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
 import { armarPedido, type DatosPedido, esRonda, totalPedido } from '@/pos/offline/armarPedido.ts'
 import type { Encolador } from '@/pos/offline/encolar.ts'
+import type { Comanda } from '@/printing/Comanda.ts'
 import { destinoDeComandas } from '@/printing/destinoDeComandas.ts'
-import { anotarRondaImpresa, estacionTieneRonda } from '@/printing/estacion/rondasDeEsteEquipo.ts'
+import {
+  anotarRondaImpresa,
+  estacionTieneRonda,
+  guardarSinPapel,
+} from '@/printing/estacion/rondasDeEsteEquipo.ts'
 import { imprimirComanda } from '@/printing/imprimirComanda.ts'
 
 export interface PedidoOffline {
@@ -70,24 +75,36 @@ async function imprimir(
   folio: string | null,
   quizaRepetida: boolean,
 ): Promise<Pick<PedidoOffline, 'impreso' | 'errorImpresion'>> {
+  const comanda: Comanda = {
+    folio,
+    mesa: pedido.table_number === null ? null : String(pedido.table_number),
+    tipo: pedido.tipo,
+    mesero: pedido.mesero_nombre,
+    creadoEn: pedido.creado_en,
+    indicaciones: pedido.notas,
+    items: pedido.items.map(({ quantity, nombre, notes }) => ({
+      cantidad: quantity,
+      nombre,
+      notas: notes,
+    })),
+    ...(quizaRepetida && { nota: QUIZA_REPETIDA }),
+    offline: true,
+  }
+  const resultado = await ponerEnPapel(pedido.batch_id, comanda)
+  // Where the branch's station is to print it, this device has no printer to try again.
+  if (!resultado.impreso && !pedido.imprime_sucursal) guardarSinPapel(pedido.batch_id, comanda)
+  return resultado
+}
+
+/** Prints a round's ticket, at once or when somebody has put paper in. */
+export async function ponerEnPapel(
+  ronda: string,
+  comanda: Comanda,
+): Promise<Pick<PedidoOffline, 'impreso' | 'errorImpresion'>> {
   try {
-    const resultado = await imprimirComanda({
-      folio,
-      mesa: pedido.table_number === null ? null : String(pedido.table_number),
-      tipo: pedido.tipo,
-      mesero: pedido.mesero_nombre,
-      creadoEn: pedido.creado_en,
-      indicaciones: pedido.notas,
-      items: pedido.items.map(({ quantity, nombre, notes }) => ({
-        cantidad: quantity,
-        nombre,
-        notas: notes,
-      })),
-      ...(quizaRepetida && { nota: QUIZA_REPETIDA }),
-      offline: true,
-    })
+    const resultado = await imprimirComanda(comanda)
     if (!resultado.ok) return { impreso: false, errorImpresion: resultado.error }
-    anotarRondaImpresa(pedido.batch_id)
+    anotarRondaImpresa(ronda)
     return { impreso: true }
   } catch (causa) {
     return { impreso: false, errorImpresion: palabrasDelError(causa, 'No se pudo imprimir') }

@@ -4,10 +4,13 @@ import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import { porEnviar } from '@/pos/cola/consultasCola.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
+import { ponerEnPapel } from '@/pos/offline/crearPedidoOffline.ts'
 import { DialogoDiferencia } from '@/pos/sincronizacion/DialogoDiferencia.tsx'
 import { type AccionOperacion, OperacionRechazada } from '@/pos/sincronizacion/OperacionRechazada.tsx'
 import { notaPendiente, preguntaDescartar } from '@/pos/sincronizacion/operacionesPorSubir.ts'
 import { TituloOperacion } from '@/pos/sincronizacion/TituloOperacion.tsx'
+import { comoSalioLaComanda } from '@/pos/ticket/avisarEnvio.ts'
+import { comandaSinPapel } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
@@ -126,6 +129,7 @@ function Sincronizando({
               <li key={op.op_id} className="grid gap-1 rounded-xl border px-4 py-3">
                 <TituloOperacion op={op} />
                 {nota && <p className="text-sm text-pretty text-muted-foreground">{nota}</p>}
+                <ImprimirDespues op={op} />
               </li>
             )
           })}
@@ -138,6 +142,30 @@ function Sincronizando({
         />
       )}
     </Dialogo>
+  )
+}
+
+/** For a kitchen's ticket that did not come out: the printer was off, or had no paper. */
+function ImprimirDespues({ op }: { readonly op: OperacionCola }) {
+  const [imprimiendo, setImprimiendo] = useState(false)
+  const ronda = 'batch_id' in op.payload ? op.payload.batch_id : null
+  const comanda = ronda && comandaSinPapel(ronda)
+  if (!comanda) return null
+
+  async function imprimir(): Promise<void> {
+    if (!ronda || !comanda) return
+    setImprimiendo(true)
+    const resultado = await ponerEnPapel(ronda, comanda)
+    setImprimiendo(false)
+    avisar[resultado.impreso ? 'exito' : 'error'](comoSalioLaComanda(resultado))
+  }
+  return (
+    <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1 text-sm text-warning">
+      La comanda no se imprimió.
+      <Button variant="outline" ocupado={imprimiendo} onClick={() => void imprimir()}>
+        Imprimir comanda
+      </Button>
+    </div>
   )
 }
 

@@ -1,9 +1,11 @@
 import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
+import type { Comanda } from '@/printing/Comanda.ts'
 
 // The till itself prints what it sells without network, and its print station prints what the backend holds. When only
 // an answer got lost, both have the same round, and the kitchen would cook it twice.
 
 const CLAVE = 'rondas-impresas-aqui'
+const CLAVE_SIN_PAPEL = 'comandas-sin-papel'
 /** More rounds than any outage lets wait. */
 const RECORDADAS = 300
 
@@ -12,6 +14,15 @@ export const claveDeEstacion = (branchId: string): string => `estacion-comandas:
 
 export function anotarRondaImpresa(ronda: string): void {
   recordar(CLAVE, JSON.stringify([...impresas(), ronda].slice(-RECORDADAS)))
+}
+
+/** A ticket that did not come out here: it can be printed again, and otherwise the branch's station does once it knows the round. */
+export function guardarSinPapel(ronda: string, comanda: Comanda): void {
+  recordar(CLAVE_SIN_PAPEL, JSON.stringify([...sinPapel(), { ronda, comanda }].slice(-RECORDADAS)))
+}
+
+export function comandaSinPapel(ronda: string): Comanda | null {
+  return seImprimioAqui(ronda) ? null : (sinPapel().findLast((una) => una.ronda === ronda)?.comanda ?? null)
 }
 
 export function seImprimioAqui(ronda: string): boolean {
@@ -23,6 +34,11 @@ export function estacionTieneRonda(branchId: string, ronda: string): boolean {
   const { hechas, empezadas } = (recordadoJson(claveDeEstacion(branchId)) ?? {}) as Record<string, unknown>
   // Each part of a round is named after it.
   return [hechas, empezadas].flat().some((parte) => typeof parte === 'string' && parte.startsWith(ronda))
+}
+
+function sinPapel(): readonly { readonly ronda: string; readonly comanda: Comanda }[] {
+  const guardadas = recordadoJson(CLAVE_SIN_PAPEL)
+  return Array.isArray(guardadas) ? guardadas : []
 }
 
 function impresas(): readonly string[] {
