@@ -7,6 +7,7 @@ import {
   COLOR_PRINCIPAL_POR_OMISION,
   COLOR_SECUNDARIO_POR_OMISION,
   cambiosDeMarca,
+  enOtroPais,
   perfilMarcaDesdeEmpresa,
   type VarianteMarca,
 } from '@/admin/marca/PerfilMarca.ts'
@@ -20,6 +21,7 @@ import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { BarraGuardar } from '@/ui/BarraGuardar.tsx'
+import { confirmar, type Pregunta } from '@/ui/confirmar.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
@@ -47,7 +49,10 @@ export function FormularioMarca({
 
   const lazo = (clave: CampoMarca) => ({
     valor: perfil[clave],
-    onCambio: (valor: string) => editar((actual) => ({ ...actual, [clave]: valor })),
+    onCambio: (valor: string) =>
+      editar((actual) =>
+        clave === 'country' ? enOtroPais(actual, guardado.country, valor) : { ...actual, [clave]: valor },
+      ),
   })
   const textos = (...claves: readonly ClaveDeTexto[]) =>
     claves.map((clave) => <CampoTextoMarca key={clave} clave={clave} nombre={perfil.name} {...lazo(clave)} />)
@@ -57,6 +62,8 @@ export function FormularioMarca({
     if (!company) return
     const falta = validarMarca(perfil, variante)
     if (falta) return avisar.error(falta)
+    if (perfil.currency !== guardado.currency && !(await confirmar(preguntaPorMoneda(perfil.currency))))
+      return
     setGuardando(true)
     const { data, error } = await rpcSeguro(
       'update_company_profile',
@@ -164,6 +171,14 @@ export function FormularioMarca({
     </form>
   )
 }
+
+/** No amount can be converted by itself: a bonus of 50 pesos is a meal in one country, and nothing in another. */
+const preguntaPorMoneda = (moneda: string): Pregunta => ({
+  titulo: `¿Cambiar la moneda a ${moneda || 'MXN'}?`,
+  texto:
+    'Los precios del menú, el envío, los mínimos y los montos del club se quedan con el mismo número, ahora en la moneda nueva. Revísalos después de guardar.',
+  accion: 'Cambiar la moneda',
+})
 
 const DOS_COLUMNAS = 'grid min-w-0 items-start gap-5 @lg:grid-cols-2'
 

@@ -2,6 +2,7 @@ import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { REDES_SOCIALES as REDES, type RedSocial } from '@/core/enlaces/redesSociales.ts'
 import { validarRedSocial } from '@/core/enlaces/validarRedSocial.ts'
 import { escribirNumero, leerNumero } from '@/ui/leerNumero.ts'
+import { PAISES, type Pais } from '../../../supabase/functions/_comun/paises.ts'
 
 export const COLOR_PRINCIPAL_POR_OMISION = '#4f46e5'
 export const COLOR_SECUNDARIO_POR_OMISION = '#1e293b'
@@ -58,9 +59,35 @@ export function perfilMarcaDesdeEmpresa(empresa: Empresa | null): PerfilMarca {
     currency: empresa?.currency ?? '',
     locale: empresa?.locale ?? '',
     country: empresa?.country ?? '',
-    tax_pct: tasa === null ? '' : escribirNumero(Number((tasa * 100).toFixed(3))),
+    tax_pct: tasa === null ? '' : escribirTasa(tasa),
   }
 }
+
+/**
+ * The profile in another country. What still is as in the one before follows: a clock, a currency or a tax of elsewhere would
+ * go unnoticed into every ticket.
+ */
+export function enOtroPais(perfil: PerfilMarca, antes: string, country: string): PerfilMarca {
+  const [de, a] = [antes, country].map((code) => PAISES.find((pais) => pais.code === code))
+  if (!de || !a) return { ...perfil, country }
+  const deAlla = (pais: Pais) => ({
+    currency: pais.currency,
+    locale: `es-${pais.code}`,
+    tax_pct: escribirTasa(pais.tax_rate),
+  })
+  const [suyo, nuevo] = [deAlla(de), deAlla(a)]
+  const sigue = (clave: keyof typeof suyo) => (perfil[clave] === suyo[clave] ? nuevo[clave] : perfil[clave])
+  return {
+    ...perfil,
+    country,
+    timezone: de.zonas.includes(perfil.timezone) ? a.zonas[0] : perfil.timezone,
+    currency: sigue('currency'),
+    locale: sigue('locale'),
+    tax_pct: sigue('tax_pct'),
+  }
+}
+
+const escribirTasa = (tasa: number): string => escribirNumero(Number((tasa * 100).toFixed(3)))
 
 /**
  * What was changed since the form read `guardado`, as the backend takes it: what is empty is null there, and what is left

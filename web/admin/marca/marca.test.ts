@@ -3,6 +3,7 @@ import { act, renderHook } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import {
   cambiosDeMarca,
+  enOtroPais,
   type PerfilMarca,
   perfilMarcaDesdeEmpresa,
   type VarianteMarca,
@@ -37,6 +38,18 @@ test('what is stored is valid, and nothing of it is sent again', () => {
   expect(perfilMarcaDesdeEmpresa({ ...fonda, tax_rate: null }).tax_pct).toBe('')
   expect(validarMarca(perfil, 'completo')).toBeNull()
   expect(guardar({})).toEqual({ p_branding: {}, p_contact: {} })
+})
+
+test('in another country the clock, the money and the tax follow, unless somebody has set them', () => {
+  const deAlla = { country: 'CL', timezone: 'America/Santiago', currency: 'CLP', locale: 'es-CL' }
+  expect(enOtroPais(perfil, 'MX', 'CL')).toMatchObject({ ...deAlla, tax_pct: '8.5' })
+  expect(enOtroPais({ ...perfil, currency: 'USD', tax_pct: '16' }, 'MX', 'CL')).toMatchObject({
+    ...deAlla,
+    currency: 'USD',
+    tax_pct: '19',
+  })
+  // Half of its code is no country yet.
+  expect(enOtroPais(perfil, 'MX', 'C')).toEqual({ ...perfil, country: 'C' })
 })
 
 test('texts go without blanks around them, networks as links, and the short form sends no more than it shows', () => {

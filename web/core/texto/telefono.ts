@@ -1,4 +1,4 @@
-import { empresaActual } from '@/core/empresa/empresaActual.ts'
+import { empresaActual, paisEmpresa } from '@/core/empresa/empresaActual.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { paisDe } from '../../../supabase/functions/_comun/paises.ts'
 
@@ -58,17 +58,28 @@ export const soloTelefono = (texto: string): string =>
 /** Where a press on a number leads. */
 export const enlaceDeLlamada = (valor: unknown): string => `tel:${soloTelefono(String(valor ?? ''))}`
 
-const GRUPOS: Readonly<Record<number, RegExp>> = {
-  8: /^(\d{4})(\d{4})$/,
-  9: /^(\d{3})(\d{3})(\d{3})$/,
-  10: /(\d{3})(\d{3})(\d{2})(\d{2})$/,
+const TRES_TRES_CUATRO = /(\d{3})(\d{3})(\d{4})$/
+
+const GRUPOS: Readonly<Record<string, RegExp>> = {
+  MX: /(\d{3})(\d{3})(\d{2})(\d{2})$/,
+  CO: TRES_TRES_CUATRO,
+  DO: TRES_TRES_CUATRO,
+  US: TRES_TRES_CUATRO,
+  // Buenos Aires is 11; other areas have three digits or four.
+  AR: /(11|\d{3})(\d{3,4})(\d{4})$/,
+  CL: /^(\d)(\d{4})(\d{4})$/,
+  EC: /^(\d{2})(\d{3})(\d{4})$/,
+  PE: /^(\d{3})(\d{3})(\d{3})$/,
+  ES: /^(\d{3})(\d{3})(\d{3})$/,
+  GT: /^(\d{4})(\d{4})$/,
+  CR: /^(\d{4})(\d{4})$/,
 }
 
 /** A number in the groups in which it is said aloud; anything shorter, and a foreign one, stays as it was typed. */
 export function formatearTelefono(valor: string | number | null | undefined): string {
   const conPais = ES_INTERNACIONAL.test(String(valor ?? ''))
   const numero = conPais ? telefonoDiezDigitos(valor) : soloDigitos(valor)
-  const grupos = numero.startsWith('+') ? null : GRUPOS[largoTelefono()]?.exec(numero)
+  const grupos = numero.startsWith('+') ? null : GRUPOS[paisEmpresa().code]?.exec(numero)
   return grupos ? grupos.slice(1).join(' ') : String(valor ?? '')
 }
 

@@ -193,7 +193,7 @@ test('an address that no QR code can hold leaves a ticket without the code', asy
 test('where numbers are shorter, the ticket has them too', async () => {
   fijarEmpresaActual({ country: 'CL' } as Empresa)
   const sucursal = { nombre: null, direccion: null, telefono: '9 8123 4567', resenaUrl: null }
-  expect(textoDe(await imprimir({}, { sucursal }))).toContain('WhatsApp: 981 234 567')
+  expect(textoDe(await imprimir({}, { sucursal }))).toContain('WhatsApp: 9 8123 4567')
   fijarEmpresaActual(null)
 })
 

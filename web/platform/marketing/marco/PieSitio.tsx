@@ -85,7 +85,7 @@ export function PieSitio() {
               Privacidad
             </Link>
           </nav>
-          <p className="lg:ml-auto">Hecho en México, para restaurantes de México.</p>
+          <p className="lg:ml-auto">Para restaurantes que trabajan en español.</p>
         </div>
       </div>
     </footer>
