@@ -1,4 +1,4 @@
-import { Phone } from 'lucide-react'
+import { Phone, ShoppingBag } from 'lucide-react'
 import type { CabezaDeComanda } from '@/kitchen/comandas/ComandaPantalla.ts'
 import { type EstadoTiempo, estadoTiempo, type Umbrales } from '@/kitchen/pantalla/estadoTiempo.ts'
 import { horaCorta } from '@/kitchen/pantalla/horaCorta.ts'
@@ -11,10 +11,6 @@ const COLORES: Readonly<Record<EstadoTiempo, string>> = {
   aviso: 'bg-yellow-400 text-black',
   tarde: 'bg-red-700 text-white',
 }
-
-/** Makes a bag of the order's number: the sign for what leaves the house. */
-const ASA =
-  'relative mt-1 rounded-md rounded-t-xs bg-black/25 px-1 tabular-nums before:absolute before:-top-1.5 before:left-1/2 before:h-1.5 before:w-3.5 before:-translate-x-1/2 before:rounded-t-full before:border-2 before:border-b-0 before:border-current'
 
 const edad = (desde: string, ahora: number) => Math.max(0, Math.floor((ahora - Date.parse(desde)) / 1_000))
 
@@ -53,7 +49,12 @@ export function CabezaComanda({ comanda, lugar, umbrales }: CabezaComandaProps) 
               Call
             </span>
           )}
-          {numero && <span className={ASA}>{numero}</span>}
+          {numero && (
+            <span className="inline-flex items-center gap-1 tabular-nums">
+              <ShoppingBag aria-hidden className="size-4" />
+              {numero}
+            </span>
+          )}
           {detalle && <span className="min-w-0 break-words">{detalle}</span>}
         </p>
         <p className="whitespace-nowrap tabular-nums">{horaCorta(comanda.created_at)}</p>

@@ -38,7 +38,7 @@ test('a card and its message say whose round it is', () => {
   }
   expect(decir({ ronda: 1 })).toEqual(['MESA 4', null, null, 'Mesa 4'])
   expect(decir({ ronda: 2 })).toEqual(['MESA 4', null, 'Ronda 2', 'Mesa 4 · ronda 2'])
-  expect(decir({ is_takeaway: true })).toEqual(['PARA LLEVAR', '#20', 'Ana María', 'Para llevar #20'])
+  expect(decir({ is_takeaway: true })).toEqual(['PARA LLEVAR', '#20', 'Ana', 'Para llevar #20'])
   expect(decir({ order_type: 'delivery', customer_name: null })).toEqual([
     'DOMICILIO',
     '#20',

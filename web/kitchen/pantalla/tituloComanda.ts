@@ -1,5 +1,6 @@
 import { etiquetaTipoPedido } from '@/core/pedidos/etiquetaTipoPedido.ts'
 import { folioCorto } from '@/core/pedidos/folioCorto.ts'
+import { nombreDePila } from '@/core/texto/nombreDePila.ts'
 import type { CabezaDeComanda } from '@/kitchen/comandas/ComandaPantalla.ts'
 
 interface TituloComanda {
@@ -14,6 +15,7 @@ export function tituloComanda(comanda: CabezaDeComanda): TituloComanda {
   const { titulo, esMesa } = etiquetaTipoPedido(comanda)
   if (esMesa)
     return { titulo, numero: null, detalle: (comanda.ronda ?? 1) > 1 ? `Ronda ${comanda.ronda}` : null }
-  const nombre = comanda.customer_name?.trim().split(/\s+/).slice(0, 2).join(' ')
-  return { titulo, numero: folioCorto(comanda.order_number), detalle: nombre || null }
+  // Beside the number a second name would only cost the card a row, and the kitchen the dish at the foot of the screen.
+  const detalle = nombreDePila(comanda.customer_name) || null
+  return { titulo, numero: folioCorto(comanda.order_number), detalle }
 }

@@ -57,7 +57,7 @@ export const ListaProductos = memo(function ListaProductos({
       anchoMinimo={holgados ? 12 : 9}
       alElegir={alElegir}
       claseElemento="has-[[data-piezas]]:border-enfasis/60 has-[[data-piezas]]:bg-primary/6"
-      className={unirClases('min-h-0 flex-1', holgados && '[--muestra:--spacing(14)] [&_*]:text-base')}
+      className={unirClases('min-h-0 flex-1', holgados && '[--muestra:--spacing(14)] [&_*]:text-base/tight')}
     >
       {(producto) => {
         return (
