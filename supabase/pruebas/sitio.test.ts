@@ -173,6 +173,8 @@ test('pictures of a draft are copied to where the public sees them, under an id 
     /^\/storage\/v1\/object\/public\/product-images\/[\da-f-]+\/sitio\/[\da-f-]{36}$/,
   )
   expect(await (await fetch(taqueria.servidor.url + data.urls[foto])).text()).toBe('x')
+  // Months later the draft's own file is gone, and the site goes on showing the photo.
+  await admin.storage.from('sitio-ia').remove([foto])
   expect((await publicar('admin')).data).toEqual(data)
   for (const quien of ['vecino', 'cajero'] as const) {
     expect((await publicar(quien)).error?.context.status).toBe(404)

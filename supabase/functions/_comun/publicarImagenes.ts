@@ -25,9 +25,12 @@ export async function publicarImagenes(
     // picture.
     const id = /\/([\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12})-[^/]*$/.exec(ruta)?.[1]
     if (!id) continue
-    const destino = `${guardado.company_id}/sitio/${id}`
+    const carpeta = `${guardado.company_id}/sitio`
+    const destino = `${carpeta}/${id}`
     const { error } = await backend.storage.from('sitio-ia').copy(ruta, destino, { destinationBucket: CUBO })
-    const estaba = error && 'statusCode' in error && String(error.statusCode) === '409'
+    // The draft's own file may be gone since.
+    const estaba =
+      error && (await backend.storage.from(CUBO).list(carpeta, { search: id, limit: 1 })).data?.length === 1
     if (error && !estaba) console.warn('[sitio-ia]', ruta, error.message)
     else copiadas[ruta] = `/storage/v1/object/public/${CUBO}/${destino}`
   }

@@ -9,6 +9,7 @@ import { escribir } from './escribir.ts'
 import { comoSePide, reunirHechos } from './Hechos.ts'
 import { leerMenu } from './leerMenu.ts'
 import { nombrarFotos } from './nombrarFotos.ts'
+import { tirarBorradores } from './tirarBorradores.ts'
 
 type Hallazgos = Readonly<Record<string, unknown>>
 
@@ -48,6 +49,15 @@ export async function correrEtapa(encargo: Encargo, etapa: unknown, parte: unkno
     return
   }
   await terminar({ p_datos: datos })
+  // Until then the proposal before is offered, with its photos. What stays behind goes the next time.
+  if (clave === 'redactar') await tirarLosDeAntes(encargo).catch(console.error)
+}
+
+async function tirarLosDeAntes({ borrador: { id, company_id } }: Encargo): Promise<void> {
+  const listo = await respuestaDe<object | null>(
+    comoServicio().from('sitio_ia_borradores').select('id').eq('id', id).eq('estado', 'listo').maybeSingle(),
+  )
+  if (listo) await tirarBorradores(company_id, id)
 }
 
 function claveDe(etapa: unknown, parte: unknown): string {

@@ -6,7 +6,6 @@ import { correrEtapa } from './correrEtapa.ts'
 import { leerEncargo } from './Encargo.ts'
 import { planDeEtapas } from './planDeEtapas.ts'
 import { regenerarSeccion } from './regenerarSeccion.ts'
-import { tirarBorradores } from './tirarBorradores.ts'
 
 // Makes a restaurant's site out of its files and answers, one stage at a time, and copies pictures of the draft to where
 // the public sees them.
@@ -25,8 +24,6 @@ servir(async (peticion) => {
         comoServicio().rpc('sitio_ia_iniciar', { p_borrador: encargo.borrador.id, p_etapas: etapas }),
       )
       if (!empezo) throw new Rechazo('Tu sitio ya se está generando.', { estado: 409 })
-      // What stays behind goes the next time.
-      await tirarBorradores(encargo.borrador.company_id, encargo.borrador.id).catch(console.error)
       return { etapas }
     }
     case 'etapa':

@@ -5,8 +5,8 @@ const UN_MES_MS = 30 * 86_400_000
 const CUBO = 'sitio-ia'
 
 /**
- * Throws the restaurant's earlier drafts away, with photos and menus of up to 20 MB: once another one is begun, no screen
- * leads to them. One that was touched within the month may still be open somewhere. Of the one published last only the
+ * Throws the restaurant's earlier drafts away, with photos and menus of up to 20 MB: once another one has its site, no
+ * screen leads to them. One that was touched within the month may still be open somewhere. Of the one published last only the
  * files go: by its texts the next site tells what the owner has written himself.
  */
 export async function tirarBorradores(empresa: string, vigente: string): Promise<void> {

@@ -40,7 +40,15 @@ test('a video tells its size once it is ready', () => {
 test('photos of a generated site are there too, and go from where they lie', async () => {
   let borrados: unknown
   const id = '0f8fad5b-d9cb-469f-a165-70867728950e'
+  let originales: unknown
   fingirBackend({
+    sitio_ia_borradores: () => [
+      { archivos: [{ ruta: `e1/b1/${id}-terraza.jpg` }, { ruta: 'e1/b1/otra-sala.jpg' }] },
+    ],
+    'sitio-ia': ({ cuerpo }) => {
+      originales = cuerpo
+      return []
+    },
     'company-assets': () => [
       { name: 'sitio-ab12-2400.webp', created_at: '2027-01-01' },
       { name: 'sitio-ab12-640.webp', created_at: '2027-01-01' },
@@ -54,6 +62,8 @@ test('photos of a generated site are there too, and go from where they lie', asy
   expect(fotos.map(({ nombre }) => nombre)).toEqual([id, 'sitio-ab12-2400.webp'])
   await borrarFotoSitio('e1', fotos[0]?.url ?? '')
   expect(borrados).toEqual({ prefixes: [`e1/sitio/${id}`] })
+  // Its draft would make it public again.
+  expect(originales).toEqual({ prefixes: [`e1/b1/${id}-terraza.jpg`] })
 })
 
 test('the widths of a photo weigh together, and go together, out of one’s own folder alone', async () => {

@@ -5,6 +5,8 @@ import { ANCHOS_FOTO_SITIO } from '@/core/imagenes/fotoSitio.ts'
 import { variantesFoto } from '@/core/imagenes/variantesFoto.ts'
 
 const CUBO = 'company-assets'
+/** Where the generator's drafts keep the files that they were made from. */
+const CUBO_DE_BORRADORES = 'sitio-ia'
 /** Photos that came with a generated site lie here, in one width each, which the server makes smaller. */
 const CUBO_DE_GENERADOS = 'product-images'
 const UN_ANO_EN_SEGUNDOS = '31536000'
@@ -67,10 +69,26 @@ export async function borrarFotoSitio(empresa: string, url: string): Promise<voi
   const generada = /\/product-images\/[^/]+\/sitio\/([\da-f-]{36})$/.exec(url)?.[1]
   const [, id, extension] = /\/branding\/(sitio-[a-z0-9]+)-2400\.(webp|jpg)$/.exec(url) ?? []
   if (!generada && !id) throw new Error('Esa foto no se puede borrar desde aquí.')
+  if (generada) await borrarOriginal(empresa, generada)
   const { error } = generada
     ? await clienteBackend.storage.from(CUBO_DE_GENERADOS).remove([`${empresa}/sitio/${generada}`])
     : await clienteBackend.storage
         .from(CUBO)
         .remove(ANCHOS_FOTO_SITIO.map((ancho) => `${empresa}/branding/${id}-${ancho}.${extension}`))
+  if (error) throw error
+}
+
+/** Its draft would make it public again with the next publication. */
+async function borrarOriginal(empresa: string, id: string): Promise<void> {
+  const { data: borradores } = await clienteBackend
+    .from('sitio_ia_borradores')
+    .select('archivos')
+    .eq('company_id', empresa)
+    .throwOnError()
+  const rutas = borradores
+    .flatMap(({ archivos }) => archivos as unknown as readonly { readonly ruta: string }[])
+    .flatMap(({ ruta }) => (ruta.includes(`/${id}-`) ? ruta : []))
+  if (rutas.length === 0) return
+  const { error } = await clienteBackend.storage.from(CUBO_DE_BORRADORES).remove(rutas)
   if (error) throw error
 }
