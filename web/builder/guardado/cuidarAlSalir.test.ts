@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { type Copia, copiasDe, cuidarAlSalir } from '@/builder/guardado/cuidarAlSalir.ts'
 
 /** An editor with this unsaved, on a dead line. */
@@ -44,4 +44,22 @@ test('what a tab could not save stays on the device until an editor has taken it
 
   for (const copia of copiasDe('copia')) abrirEditor({}, copia).poner(null)
   expect(quedan()).toEqual([])
+})
+
+test('what no save takes lies on the device a moment later, and not what has been saved', () => {
+  vi.useFakeTimers()
+  const editor = abrirEditor(null)
+  editor.poner({ texto: 'guardado' })
+  editor.poner(null)
+  vi.advanceTimersByTime(5_000)
+  expect(quedan()).toEqual([])
+
+  for (const texto of ['sin línea', 'y más']) {
+    editor.poner({ texto })
+    vi.advanceTimersByTime(2_000)
+    expect(quedan()).toEqual([{ texto }])
+  }
+  editor.poner(null)
+  expect(quedan()).toEqual([])
+  vi.useRealTimers()
 })
