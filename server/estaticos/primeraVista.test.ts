@@ -13,6 +13,7 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
     join(carpeta, 'servidor/pintarPagina.mjs'),
     `let veces = 0
     export const lugarDe = (ruta) => (ruta === '/' ? { ruta, falta: false } : { ruta: '/otra', falta: true })
+    export const nombrarPagina = (html, { falta }, { empresa }) => [html, 'de', empresa.id, falta].join(' ')
     export const pintarSinRestaurante = (html) => html + ' sin restaurante'
     export const pintarPagina = (html, lugar, { host, empresa }) => {
       const fin = performance.now() + (empresa.id === 'enorme' ? 1_050 : 0)
@@ -29,7 +30,7 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
   )
   // Each restaurant lies at its own name, whatever port follows it.
   const consultar = async (_: string, [dato]: readonly unknown[] = []) => [
-    { empresa: dato === 'nadie.test' ? null : { id: `${dato}`.split('.')[0] } },
+    { empresa: dato === 'nadie.test' ? null : { id: `${dato}`.split('.')[0] }, cabe: dato !== 'largo' },
   ]
   const quienes = new Set<string | undefined>()
   const base: ConstructorParameters<typeof PrimeraVista>[0] = {
@@ -55,7 +56,8 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
   const pedir = (direccion: string) =>
     vista.vestir(join(carpeta, 'index.html'), new URL(direccion), '203.0.113.1')
   expect(await pedir('http://enorme.test/')).toEqual({ pagina: 'Inicio 3 enorme.test enorme', falta: false })
-  expect(await pedir('http://enorme.test/no-hay')).toBeNull()
+  expect(await pedir('http://enorme.test/no-hay')).toEqual({ pagina: 'Inicio de enorme true', falta: true })
+  expect(await pedir('http://largo.test/')).toEqual({ pagina: 'Inicio de largo false', falta: false })
   expect(await pedir('http://otra.test/no-hay')).toEqual({ pagina: 'Inicio 4 otra.test otra', falta: true })
   expect(await pedir('http://nadie.test/menu')).toEqual({ pagina: 'Inicio sin restaurante', falta: true })
   vi.mocked(Date.now).mockRestore()

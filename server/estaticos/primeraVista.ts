@@ -13,6 +13,8 @@ interface Pintor {
   /** What stands at a path of a restaurant's site, under the one address that it is drawn for. */
   readonly lugarDe: (ruta: string, servida: Servida) => Lugar
   readonly pintarPagina: (html: string, lugar: Lugar, servida: Servida) => string
+  /** The start page with that page's name alone: nothing of it takes long. */
+  readonly nombrarPagina: (html: string, lugar: Lugar, servida: Servida) => string
   /** The page of a host that no restaurant has. */
   readonly pintarSinRestaurante: (html: string) => string
 }
@@ -48,29 +50,35 @@ interface PintorDePlataforma {
 }
 
 /** The paths that are no public page of a restaurant, on which there is nothing that the server could draw. */
-const sinVista = /^\/(pos|registro|restablecer|plataforma|seguir|p|cocina)(\/|$)/
+const sinVista = /^\/(pos|plataforma|cocina)(\/|$)/i
+
+/** Those that only their visitor's browser can draw; whoever shows the link asks what it is called. */
+const soloNombre = /^\/(registro|restablecer|seguir|p)(\/|$)/i
 
 /** A machine's own names: a client built for a single restaurant shows it there, and no host tells which. */
 const sinNombre = /^(localhost|127\.0\.0\.1|\[::1\]|0\.0\.0\.0)$/
 
 /** The pages that begin with the menu, or with a part of it. */
-const conCarta = /^\/(menu|promociones)?\/?$/
+const conCarta = /^\/(menu|promociones)?\/?$/i
 
 /** The page of one dish, by its name in the address. */
-const dePlatillo = /^\/producto\/([^/]+)\/?$/
+const dePlatillo = /^\/producto\/([^/]+)\/?$/i
 
 /** The list of branches, and the page of each. */
-const conSucursales = /^\/sucursales(\/|$)/
+const conSucursales = /^\/sucursales(\/|$)/i
 
 interface DeLaPagina extends Pick<Servida, 'contenido' | 'entregas' | 'platillo' | 'sucursales'> {
-  readonly cabe: boolean | null
+  /** Whether the site's texts are short enough to be drawn. Those by which its pages are called come in any case. */
+  readonly cabe: boolean
   readonly carta: string | null
 }
 
 /** Letters of a site that is drawn: it has a few thousand, and nobody may have a thousand sections drawn. */
 const textosMaximos = 100_000
 
-const deLaPagina = `select textos.cabe, case when textos.cabe then textos.content end as contenido,
+const deLaPagina = `select textos.cabe is not false as cabe,
+  case when textos.cabe then textos.content when textos.cabe is false then json_build_object('seo', textos.content -> 'seo')
+  end as contenido,
   case when $2 then public.carta_del_sitio($1)::text end as carta,
   public.sucursales_del_sitio($1) as entregas,
   case when $3::text is not null then public.platillos_del_sitio($1, $3) -> 0 end as platillo,
@@ -131,15 +139,18 @@ export class PrimeraVista {
         const pagina = await this.#recordar('sin restaurante', html, () => pintor.pintarSinRestaurante(html))
         return pagina === null ? null : { pagina, falta: true }
       }
-      const servida = await this.#leerServida(empresa, direccion.pathname, quien)
-      if (!servida) return null
+      const { cabe, servida } = await this.#leerServida(empresa, direccion.pathname, quien)
       const lugar = pintor.lugarDe(direccion.pathname, servida)
-      const pagina = await this.#recordar(
-        `${empresa.id} ${lugar.ruta} ${lugar.falta}`,
-        JSON.stringify([html, servida]),
-        () => this.#tiempo.gastar(empresa.id, () => pintor.pintarPagina(html, lugar, servida)),
-      )
-      return pagina === null ? null : { pagina: conSuHost(pagina, direccion), falta: lugar.falta }
+      const dibujada =
+        cabe && !soloNombre.test(direccion.pathname)
+          ? await this.#recordar(
+              `${empresa.id} ${lugar.ruta} ${lugar.falta}`,
+              JSON.stringify([html, servida]),
+              () => this.#tiempo.gastar(empresa.id, () => pintor.pintarPagina(html, lugar, servida)),
+            )
+          : null
+      const pagina = dibujada ?? pintor.nombrarPagina(html, lugar, servida)
+      return { pagina: conSuHost(pagina, direccion), falta: lugar.falta }
     } catch (causa) {
       // While the database is out of reach this happens to every visitor: the log would hold nothing else.
       if (causa instanceof BaseAusente) return null
@@ -196,19 +207,19 @@ export class PrimeraVista {
     empresa: Servida['empresa'],
     ruta: string,
     quien: string | undefined,
-  ): Promise<Servida | null> {
+  ): Promise<{ readonly cabe: boolean; readonly servida: Servida }> {
     const platillo = dePlatillo.exec(ruta)?.[1]
     const [fila] = await this.#base.comoPersona(visitante(quien, empresa.id), (tx) =>
       tx.consultar<DeLaPagina>(deLaPagina, [
         empresa.id,
         conCarta.test(ruta),
-        platillo ? decodeURIComponent(platillo) : null,
+        platillo ? descifrar(platillo) : null,
         conSucursales.test(ruta),
       ]),
     )
-    if (!fila || fila.cabe === false) return null
-    const { contenido, carta, entregas, sucursales } = fila
-    return {
+    if (!fila) throw new Error('The database gave no row of the page')
+    const { cabe, contenido, carta, entregas, sucursales } = fila
+    const servida = {
       host: cualquierHost,
       empresa,
       contenido,
@@ -218,6 +229,16 @@ export class PrimeraVista {
       ...(sucursales ? { sucursales } : {}),
       momento: Math.floor(Date.now() / 60_000) * 60_000,
     }
+    return { cabe, servida }
+  }
+}
+
+/** What cannot be read names no dish. */
+function descifrar(parte: string): string {
+  try {
+    return decodeURIComponent(parte)
+  } catch {
+    return parte
   }
 }
 

@@ -4,7 +4,7 @@
 create function public.sucursales_del_sitio(p_company uuid) returns jsonb language sql stable set search_path = ''
 as $$
   select coalesce(jsonb_agg(to_jsonb(v) - 'display_order' order by v.display_order, v.id), '[]') from (
-    select b.id, b.display_order, b.name, b.timezone, to_jsonb(s) as ajustes
+    select b.id, b.slug, b.display_order, b.name, b.timezone, to_jsonb(s) as ajustes
     from public.branches b left join lateral (
       select a.branch_id, a.web_enabled, a.delivery_fee, a.delivery_min_order, a.envio_gratis, a.web_open_time,
         a.web_close_time, a.web_schedule_days,

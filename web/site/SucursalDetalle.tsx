@@ -1,6 +1,5 @@
 import { Check, ChevronRight, MapPin, Tag, UtensilsCrossed } from 'lucide-react'
 import { Link, Navigate, useParams } from 'react-router'
-import { paisEmpresa } from '@/core/empresa/empresaActual.ts'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { Revelar } from '@/core/movimiento/Revelar.tsx'
 import { EncabezadoPagina } from '@/site/informacion/EncabezadoPagina.tsx'
@@ -11,28 +10,30 @@ import { DatosSucursal } from '@/site/sucursales/DatosSucursal.tsx'
 import { EnlacesSucursal } from '@/site/sucursales/EnlacesSucursal.tsx'
 import { FachadaSucursal } from '@/site/sucursales/FachadaSucursal.tsx'
 import { MapaSucursal } from '@/site/sucursales/MapaSucursal.tsx'
-import { rutaPaginaSucursal, seoSucursal, textoDeEntrega } from '@/site/sucursales/paginaDeSucursal.ts'
+import {
+  rutaPaginaSucursal,
+  seoSucursal,
+  sucursalEn,
+  textoDeEntrega,
+} from '@/site/sucursales/paginaDeSucursal.ts'
 import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
 import { jsonLdSucursal } from '@/site/sucursales/sucursalDeEmpresa.ts'
 import { useSucursalesPublicas } from '@/site/sucursales/useSucursalesPublicas.ts'
 
 /** All that the restaurant tells of one of its branches. */
 export default function SucursalDetalle() {
-  const { estado, sucursal: slug } = useParams()
+  const lugar = useParams()
   const { sucursales, cargando, reintentar } = useSucursalesPublicas()
-  const sucursal = sucursales.find((una) => una.estadoSlug === estado && una.slug === slug)
-  // Branches of every country had their pages under Mexico's, and these links are out there.
-  const mudada = sucursales.find(
-    (una) => estado === 'mx' && una.estadoSlug === paisEmpresa().code.toLowerCase() && una.slug === slug,
-  )
+  const sucursal = sucursalEn(sucursales, lugar)
   useSeo(
     sucursal
       ? { ...seoSucursal(sucursal), path: rutaPaginaSucursal(sucursal) }
       : { title: '', description: '' },
   )
+  if (sucursal && sucursal.estadoSlug !== lugar.estado)
+    return <Navigate to={rutaPaginaSucursal(sucursal)} replace />
   if (sucursal) return <Pagina sucursal={sucursal} />
   if (reintentar) return <LecturaFallida titulo="No pudimos cargar la sucursal" onReintentar={reintentar} />
-  if (mudada) return <Navigate to={rutaPaginaSucursal(mudada)} replace />
   return cargando ? <div className="min-h-[50vh]" /> : <Navigate to="/sucursales" replace />
 }
 

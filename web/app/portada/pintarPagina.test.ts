@@ -6,7 +6,13 @@ const html =
 const servir = (contenido: unknown, ruta = '/', deLaPagina: object = {}) => {
   const servida = {
     host: 'demo.tavrix.mx',
-    empresa: { id: 'e1', slug: 'demo', name: 'Comal', branding: { primary_color: '#ff0000' } } as {
+    empresa: {
+      id: 'e1',
+      slug: 'demo',
+      name: 'Comal',
+      branding: { primary_color: '#ff0000' },
+      contact: { website: 'https://redes.test/comal' },
+    } as {
       id: string
     },
     contenido,
@@ -69,6 +75,8 @@ test('a page tells its name before any script has run', () => {
   const deCentro = servir(null, '/sucursales/puebla/centro', { sucursales })
   expect(deCentro).toContain('<title>Comal — Centro<')
   expect(deCentro).toContain('mx/sucursales/puebla/centro"')
+  // Whatever site the restaurant names as its own.
+  expect(deCentro).toContain('"url":"https://demo.tavrix.mx/sucursales/puebla/centro"')
 })
 
 test.each([
@@ -97,6 +105,24 @@ test.each([
   expect(vista).toMatch(/<a [^>]*href="\/mis-pedidos"/)
   expect(vista).not.toMatch(/opacity:0|llave-secreta/)
   expect(pagina).toContain('content="index')
+})
+
+test('links to a branch from before its country had pages of its own lead to it', () => {
+  const servida = {
+    host: 'x',
+    momento: 1,
+    contenido: null,
+    empresa: { id: 'e1', slug: 'comal', name: 'Comal', country: 'CO', currency: 'COP' } as { id: string },
+  }
+  const sucursales = [{ slug: 'centro', name: 'Centro', pagina: {} }]
+  const lugares = ['/sucursales/mx/centro', '/Sucursales/co/centro', '/sucursales/mx/otra'].map((ruta) =>
+    lugarDe(ruta, { ...servida, sucursales }),
+  )
+  expect(lugares).toEqual([
+    { ruta: '/sucursales/co/centro', falta: false },
+    { ruta: '/sucursales/co/centro', falta: false },
+    { ruta: '/sucursales', falta: true },
+  ])
 })
 
 test.each([

@@ -44,7 +44,7 @@ import estilosDeSecciones from '@/site/secciones/sitio.css?inline'
 import type { OpcionesSeo } from '@/site/seo/metadatos.ts'
 import { esRutaConSeo, seoDePagina } from '@/site/seo/seoDePagina.ts'
 import { seoDeProducto } from '@/site/seo/seoDeProducto.ts'
-import { rutaPaginaSucursal, seoSucursal } from '@/site/sucursales/paginaDeSucursal.ts'
+import { rutaPaginaSucursal, seoSucursal, sucursalEn } from '@/site/sucursales/paginaDeSucursal.ts'
 import { seoDeSucursales } from '@/site/sucursales/seoDeSucursales.ts'
 import { sucursalesServidas } from '@/site/sucursales/useSucursalesPublicas.ts'
 import { Cargando, PaginaCargando } from '@/ui/Cargando.tsx'
@@ -60,12 +60,15 @@ interface Lugar {
 }
 
 const NO_HAY: Lugar = { ruta: '/no-encontrada', falta: true }
-/** The pages that the frame stands around. */
-const ENMARCADAS = ['/entrar', ...RUTAS_DEL_SITIO.map(({ path }) => path)]
+/** Those that nobody draws beforehand, and the pages that the frame stands around. */
+const RUTAS = [
+  ...['/registro', '/restablecer', '/seguir/:token?', '/p/:token?', '/entrar'],
+  ...RUTAS_DEL_SITIO.map(({ path }) => path),
+]
 
 /** Finds the page of a path as the client will, for a restaurant that is there. */
 export function lugarDe(camino: string, servida: PaginaServida): Lugar {
-  const path = ENMARCADAS.find((una) => matchPath(una, camino))
+  const path = RUTAS.find((una) => matchPath(una, camino))
   switch (path) {
     case undefined:
       return NO_HAY
@@ -77,9 +80,10 @@ export function lugarDe(camino: string, servida: PaginaServida): Lugar {
     }
     case '/sucursales/:estado/:sucursal': {
       fijarEmpresaActual(normalizarEmpresa(servida.empresa))
-      const rutas = sucursalesServidas(servida).map(rutaPaginaSucursal)
-      const ruta = rutas.find((una) => matchPath(una, camino))
-      return ruta ? { ruta, falta: false } : { ruta: '/sucursales', falta: true }
+      const sucursal = sucursalEn(sucursalesServidas(servida), matchPath(path, camino)?.params ?? {})
+      return sucursal
+        ? { ruta: rutaPaginaSucursal(sucursal), falta: false }
+        : { ruta: '/sucursales', falta: true }
     }
     // An order's address is the key to it: nothing of it may get into a page that others are shown.
     default:
@@ -87,11 +91,26 @@ export function lugarDe(camino: string, servida: PaginaServida): Lugar {
   }
 }
 
+/** A page of a restaurant's site with its name alone, for when it cannot be drawn. */
+export function nombrarPagina(html: string, { ruta, falta }: Lugar, servida: PaginaServida): string {
+  const empresa = normalizarEmpresa(servida.empresa)
+  const textos = comoContenido(servida.contenido)
+  fijarEmpresaActual(empresa)
+  return ponerCabeza(
+    html,
+    { ...seoDe(ruta, servida, textos), falta },
+    empresa,
+    textos,
+    `https://${servida.host}`,
+  )
+}
+
 /**
  * A page of a restaurant's site as the server answers it: drawn, and with what the client would ask for first, so that a
  * visitor can read it and go on from it before any script has arrived.
  */
-export function pintarPagina(html: string, { ruta, falta }: Lugar, servida: PaginaServida): string {
+export function pintarPagina(html: string, lugar: Lugar, servida: PaginaServida): string {
+  const { ruta } = lugar
   const empresa = normalizarEmpresa(servida.empresa)
   const textos = comoContenido(servida.contenido)
   // The site's rules and hooks read them outside components. Nothing else runs until the page is drawn.
@@ -123,13 +142,7 @@ export function pintarPagina(html: string, { ruta, falta }: Lugar, servida: Pagi
       ruta,
     )
     // Given as a function, because a text from people may hold what `replace` takes for a pattern.
-    return ponerCabeza(
-      html,
-      { ...seoDe(ruta, servida, textos), falta },
-      empresa,
-      textos,
-      `https://${servida.host}`,
-    )
+    return nombrarPagina(html, lugar, servida)
       .replace('</head>', () => `${fuentesDe(tema)}</head>`)
       .replace('<html', () => `<html ${fondoDe(tema, enElMarco)}`)
       .replace(

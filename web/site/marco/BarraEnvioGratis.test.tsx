@@ -15,9 +15,13 @@ test('the ribbon stands from the first moment where the page came with its terms
   const datos = document.createElement('script')
   datos.id = ID_DATOS
   datos.type = 'application/json'
-  datos.textContent = JSON.stringify({ empresa: { id: 'e1' }, entregas: [{ id: 'roma', ajustes }] })
+  const entregas = [
+    { id: 'b1', slug: 'roma', ajustes },
+    { id: 'b2', slug: 'condesa', ajustes: { ...ajustes, delivery_fee: 40 } },
+  ]
+  datos.textContent = JSON.stringify({ empresa: { id: 'e1' }, entregas })
   document.body.append(datos)
-  fijarEmpresaActual({ id: 'e1', ofrece: { domicilio: ['roma'] } } as unknown as Empresa)
+  fijarEmpresaActual({ id: 'e1', ofrece: { domicilio: ['roma', 'condesa'] } } as unknown as Empresa)
   const abrir = (ruta: string) =>
     render(
       <MemoryRouter initialEntries={[ruta]}>
@@ -30,6 +34,8 @@ test('the ribbon stands from the first moment where the page came with its terms
   expect(screen.getByText(/Envío a domicilio/).textContent).toBe(
     'Envío a domicilio gratis en compras mayores a $150',
   )
-  cleanup()
-  expect(abrir('/sucursales/jalisco/providencia').container.textContent).toBe('')
+  for (const otra of ['/sucursales/cdmx/condesa', '/sucursales/jalisco/providencia']) {
+    cleanup()
+    expect(abrir(otra).container.textContent).toBe('')
+  }
 })

@@ -7,10 +7,13 @@ import { useSucursalesDelSitio } from '@/site/sucursales/useSucursalesDelSitio.t
 
 /** Tells what makes many people order: that it is brought for nothing. */
 export function BarraEnvioGratis() {
-  const minimo = envioGratisDesde(useSucursalesDelSitio() ?? [], sucursalDelCliente())
-  // A branch's page speaks for that one, which may bring nothing.
+  const sucursales = useSucursalesDelSitio() ?? []
+  // A branch's page speaks for that one, which may bring nothing, or ask for it.
   const [, seccion, , sucursal] = useLocation().pathname.split('/')
-  if (minimo === null || !seOfrece('domicilio', seccion === 'sucursales' ? sucursal : undefined)) return null
+  const deEsta = seccion === 'sucursales' ? sucursal : undefined
+  const suya = deEsta ? sucursales.find(({ slug }) => slug === deEsta)?.id : sucursalDelCliente()
+  const minimo = envioGratisDesde(sucursales, suya ?? null)
+  if (minimo === null || !seOfrece('domicilio', deEsta)) return null
   return (
     <p className="sitio-lleno px-4 py-2 text-center text-sm">
       Envío a domicilio <strong>gratis</strong>{' '}

@@ -18,7 +18,7 @@ export interface CartaDelSitio {
 }
 
 /** A branch at work; they come in the restaurant's order. */
-export interface SucursalDelSitio extends Pick<Fila<'branches'>, 'id' | 'name' | 'timezone'> {
+export interface SucursalDelSitio extends Pick<Fila<'branches'>, 'id' | 'slug' | 'name' | 'timezone'> {
   /** On which terms it takes orders from the site. */
   readonly ajustes: Pick<
     Fila<'business_settings'>,

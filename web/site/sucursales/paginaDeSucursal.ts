@@ -1,3 +1,4 @@
+import { paisEmpresa } from '@/core/empresa/empresaActual.ts'
 import { conMayuscula } from '@/core/texto/conMayuscula.ts'
 import { unirConY } from '@/core/texto/unirConY.ts'
 import { comoSePide } from '@/site/pedidos/comoSePide.ts'
@@ -10,11 +11,26 @@ export function rutaPaginaSucursal({
   return `/sucursales/${estadoSlug}/${slug}`
 }
 
+/**
+ * The branch whose page an address leads to. Branches of every country had theirs under Mexico's, and these links are out
+ * there.
+ */
+export function sucursalEn<Una extends Pick<SucursalPublica, 'estadoSlug' | 'slug'>>(
+  sucursales: readonly Una[],
+  { estado, sucursal }: { readonly estado?: string | undefined; readonly sucursal?: string | undefined },
+): Una | undefined {
+  const con = (cual: string | undefined) =>
+    sucursales.find(({ estadoSlug, slug }) => estadoSlug === cual && slug === sucursal)
+  return con(estado) ?? (estado === 'mx' ? con(paisEmpresa().code.toLowerCase()) : undefined)
+}
+
 export function seoSucursal({ slug, nombre, zona, estado, calle, horarioSeo }: SucursalPublica): {
   title: string
   description: string
 } {
-  const lugar = [zona, estado].filter(Boolean).join(', ')
+  // Nothing lies "en Sucursal principal".
+  const esLugar = !/^sucursal\b/i.test(zona) || !nombre.includes(zona)
+  const lugar = [esLugar && zona, estado].filter(Boolean).join(', ')
   const nombreYLugar = lugar ? `${nombre} en ${lugar}` : nombre
   const modos = conMayuscula(comoSePide('a domicilio o para recoger', slug))
   const frases = [nombreYLugar, calle, horarioSeo, modos].filter(Boolean)
