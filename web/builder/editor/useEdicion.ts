@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { plantillaInicial, temaPorOmision } from '@/builder/documento/plantillaInicial.ts'
 import { abrirEdicion } from '@/builder/editor/abrirEdicion.ts'
 import type { EdicionSitio, SinGuardar } from '@/builder/editor/EdicionSitio.ts'
-import { type Copia, copiasDe, cuidarAlSalir } from '@/builder/guardado/cuidarAlSalir.ts'
+import { type Copia, copiasDe, cuidarAlSalir, recuperarCopias } from '@/builder/guardado/cuidarAlSalir.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -41,6 +41,7 @@ export function useEdicion({ companyId, nombre, colores: { primario, secundario 
       // What was edited so far has to be there when it is read again; if it cannot be saved, it stays on the screen.
       const anterior = ultimas.get(companyId)
       if (!(await anterior?.vaciar()) && abierta.current) return
+      if (!anterior) await recuperarCopias(claveSinGuardar(companyId))
       const plantilla = plantillaInicial(nombre, temaPorOmision(primario, secundario))
       const lista = await abrirEdicion(companyId, plantilla, copiasDe<SinGuardar>(claveSinGuardar(companyId)))
       if (lista.apartadas > 0) {

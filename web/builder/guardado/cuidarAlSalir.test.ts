@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { type Copia, copiasDe, cuidarAlSalir } from '@/builder/guardado/cuidarAlSalir.ts'
+import { type Copia, copiasDe, cuidarAlSalir, recuperarCopias } from '@/builder/guardado/cuidarAlSalir.ts'
 
 /** An editor with this unsaved, on a dead line. */
 function abrirEditor(sinGuardar: object | null, tomada?: Copia) {
@@ -46,7 +46,7 @@ test('what a tab could not save stays on the device until an editor has taken it
   expect(quedan()).toEqual([])
 })
 
-test('what no save takes lies on the device a moment later, and not what has been saved', () => {
+test('what no save takes lies on the device a moment later, also when the browser dies, and not what has been saved', async () => {
   vi.useFakeTimers()
   const editor = abrirEditor(null)
   editor.poner({ texto: 'guardado' })
@@ -59,7 +59,13 @@ test('what no save takes lies on the device a moment later, and not what has bee
     vi.advanceTimersByTime(2_000)
     expect(quedan()).toEqual([{ texto }])
   }
-  editor.poner(null)
-  expect(quedan()).toEqual([])
   vi.useRealTimers()
+  // The browser had not written its own storage yet.
+  localStorage.clear()
+  await recuperarCopias('copia')
+  expect(quedan()).toEqual([{ texto: 'y más' }])
+
+  editor.poner(null)
+  await recuperarCopias('copia')
+  expect(quedan()).toEqual([])
 })

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react'
-import { copiasDe, cuidarAlSalir } from '@/builder/guardado/cuidarAlSalir.ts'
+import { copiasDe, cuidarAlSalir, recuperarCopias } from '@/builder/guardado/cuidarAlSalir.ts'
 import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
 import type { BorradorIA } from '@/builder/ia/borrador/BorradorIA.ts'
 import { claveDeCopia } from '@/builder/ia/borrador/copiaDeBorrador.ts'
@@ -66,6 +66,7 @@ export function useBorradorIA(api: ApiSitioIA) {
         leer(),
         company ? leerContenidoEmpresa(company.id) : content,
       ])
+      if (ultimo) await recuperarCopias(claveDeCopia(ultimo.id, 'revision'))
       setAnterior(ultimo && !ultimo.resultado ? await api.propuestaAnterior(ultimo.id) : null)
       const propio = ultimo?.estado === 'publicado' && (await api.disenoPublicado(ultimo.id))
       setReemplazado(Boolean(propio) && !mismosDatos(propio, textos.sitio))

@@ -4,7 +4,7 @@ import { FaltaEnElSitio } from '@/builder/textos/FaltaEnElSitio.tsx'
 import { ImagenParaCompartir } from '@/builder/textos/ImagenParaCompartir.tsx'
 import { ListaPreguntas } from '@/builder/textos/ListaPreguntas.tsx'
 import { ListaValores } from '@/builder/textos/ListaValores.tsx'
-import { useTextosSitio } from '@/builder/textos/useTextosSitio.ts'
+import { useCopiaDeTextos, useTextosSitio } from '@/builder/textos/useTextosSitio.ts'
 import { urlRestaurante } from '@/core/dominio/urlRestaurante.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
@@ -21,10 +21,11 @@ import { Seccion } from '@/ui/Seccion.tsx'
 export function EditorTextosSitio() {
   const { company } = useTenant()
   const { content, isLoading, isError, refetch } = useContenidoEmpresa()
+  const copiaLista = useCopiaDeTextos(company?.id)
   if (isError) {
     return <EstadoFallido titulo="No pudimos leer los textos de tu sitio" onReintentar={refetch} />
   }
-  if (isLoading || !company) return <Cargando />
+  if (isLoading || !company || !copiaLista) return <Cargando />
   return <Formulario key={company.id} empresa={company} contenido={content} />
 }
 

@@ -1,6 +1,6 @@
-import { type SubmitEvent, useState } from 'react'
+import { type SubmitEvent, useEffect, useState } from 'react'
 import { type EdicionSinGuardar, useEdicion } from '@/admin/marca/useEdicion.ts'
-import { copiasDe } from '@/builder/guardado/cuidarAlSalir.ts'
+import { copiasDe, recuperarCopias } from '@/builder/guardado/cuidarAlSalir.ts'
 import { useCopiaAlSalir } from '@/builder/guardado/useCopiaAlSalir.ts'
 import {
   type CampoDe,
@@ -28,9 +28,20 @@ export interface EdicionTextos {
   readonly cambiar: (cambio: (textos: ContenidoEmpresa) => ContenidoEmpresa) => void
 }
 
+const claveSinGuardar = (empresa: string) => `tavrix-${empresa}-textos-sin-guardar`
+
+/** Whether the form can begin: false until what a browser that died has left is there. */
+export function useCopiaDeTextos(empresa: string | undefined): boolean {
+  const [lista, setLista] = useState<string>()
+  useEffect(() => {
+    if (empresa) void recuperarCopias(claveSinGuardar(empresa)).then(() => setLista(empresa))
+  }, [empresa])
+  return lista !== undefined && lista === empresa
+}
+
 export function useTextosSitio(empresa: string, registro: ContenidoEmpresa) {
   const recargar = useRecargarContenidoEmpresa()
-  const clave = `tavrix-${empresa}-textos-sin-guardar`
+  const clave = claveSinGuardar(empresa)
   // What other tabs have left comes the next times: saved one after the other, none undoes the one before unasked.
   const [copia = null] = useState(() => copiasDe<EdicionSinGuardar<ContenidoEmpresa>>(clave))[0]
   const { editado, guardado, antes, hayCambios, editar, descartar, alGuardar } = useEdicion(
