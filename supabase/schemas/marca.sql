@@ -16,6 +16,14 @@ begin
   return (guardadas || cambios) - array(select c.key from jsonb_each(cambios) c where c.value = 'null');
 end $$;
 
+-- A branch's number after the restaurant's own has changed: whoever had the same goes along, in whatever form he wrote it.
+create function privado.numero_que_sigue(suyo text, antes text, ahora text) returns text language sql immutable
+set search_path = ''
+as $$
+  select case when ahora <> antes and regexp_replace(suyo, '\D', '', 'g') = nullif(regexp_replace(antes, '\D', '', 'g'), '')
+    then ahora else suyo end
+$$;
+
 -- What is left out stays as it is. An emptied setting gets its default; an emptied tax is unknown again.
 create function public.update_company_profile(p_name text default null, p_branding jsonb default null,
   p_contact jsonb default null, p_timezone text default '', p_currency text default '', p_locale text default '',
@@ -24,6 +32,7 @@ language plpgsql security definer set search_path = ''
 as $$
 declare
   color text;
+  antes jsonb;
   resultado jsonb;
 begin
   perform privado.exigir_personal('admin', 'co_admin');
@@ -54,6 +63,7 @@ begin
     raise exception 'El impuesto va de 0 a 100 %%';
   end if;
 
+  select c.contact into antes from public.companies c where c.id = privado.empresa() for no key update;
   update public.companies c set
     name = coalesce(btrim(p_name), c.name),
     -- The ticket's design lies here too, and only administrators change it.
@@ -70,6 +80,12 @@ begin
   returning jsonb_build_object('name', c.name, 'branding', c.branding, 'contact', c.contact, 'timezone', c.timezone,
     'currency', c.currency, 'locale', c.locale, 'country', c.country, 'tax_rate', c.tax_rate)
   into resultado;
+  -- The site shows the branches' numbers: its guests would go on calling the one that was given up.
+  update public.branches b set phone = n.phone, whatsapp = n.whatsapp
+  from public.branches v, lateral (select
+    privado.numero_que_sigue(v.phone, antes ->> 'phone', resultado #>> '{contact,phone}') as phone,
+    privado.numero_que_sigue(v.whatsapp, antes ->> 'whatsapp', resultado #>> '{contact,whatsapp}') as whatsapp) n
+  where v.company_id = privado.empresa() and b.id = v.id and (v.phone, v.whatsapp) is distinct from (n.phone, n.whatsapp);
   return resultado;
 end $$;
 grant execute on function public.update_company_profile to authenticated;
