@@ -354,16 +354,19 @@ test('a new site takes the files of forgotten ones along', async () => {
     await subir([['foto', 'c.jpg', imagen]]),
   ]
   await envejecer(viejo.id)
-  await pedir('iniciar', nuevo.id)
-  const quedan = [...reciente.rutas, ...nuevo.rutas].sort()
-  expect(
+  const rutas = [...viejo.rutas, ...reciente.rutas, ...nuevo.rutas].sort()
+  const quedan = async () =>
     (
       await consultar<{ name: string }>(
         `select name from storage.objects where bucket_id = 'sitio-ia' and name = any ($1) order by name`,
-        [...viejo.rutas, ...quedan],
+        rutas,
       )
-    ).map(({ name }) => name),
-  ).toEqual(quedan)
+    ).map(({ name }) => name)
+  await pedir('iniciar', nuevo.id)
+  // Its owner can still go back to the old one.
+  expect(await quedan()).toEqual(rutas)
+  for (const etapa of ['analizar', 'redactar']) await pedir('etapa', nuevo.id, { etapa })
+  expect(await quedan()).toEqual([...reciente.rutas, ...nuevo.rutas].sort())
   expect(await consultar('select from sitio_ia_borradores')).toHaveLength(2)
 })
 
