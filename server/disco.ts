@@ -4,7 +4,7 @@ import { statfs } from 'node:fs/promises'
  * What photos and videos leave free. Years of them may fill the disk, and with a full one the database ends: then nobody
  * sells any more.
  */
-const RESERVA_BYTES = 500_000_000
+export const RESERVA_BYTES = 500_000_000
 
 /** Whether the folder's disk has room for more than the orders need. */
 export async function quedaLugar(carpeta: string, reserva = RESERVA_BYTES): Promise<boolean> {

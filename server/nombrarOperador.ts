@@ -1,17 +1,30 @@
 import { crearCuenta, cuentaPorCorreo } from './auth/cuentas.ts'
 import type { Ejecutor } from './database/base.ts'
 
+interface Operadores {
+  /** Whether the address has become one of them now. */
+  readonly nombrado: boolean
+  readonly correos: readonly string[]
+}
+
 /**
- * Makes the account with that address the platform's first operator, as long as there is none who could name him. He
- * chooses his password by a link in his mail. Tells whether this has happened now.
+ * Makes the account with that address the platform's first operator, as long as nobody has come in who could name him: a
+ * mistyped one would lock its owner out, and let a stranger in. He chooses his password by a link in his mail.
  */
-export async function nombrarOperador(tx: Ejecutor, correo: string): Promise<boolean> {
+export async function nombrarOperador(tx: Ejecutor, correo: string): Promise<Operadores> {
   const [tabla] = await tx.consultar<{ existe: boolean }>(
     `select to_regclass('public.platform_admins') is not null as existe`,
   )
-  if (!tabla?.existe) return false
-  const operadores = await tx.consultar('select from public.platform_admins limit 1')
-  if (operadores.length > 0) return false
+  if (!tabla?.existe) return { nombrado: false, correos: [] }
+  const operadores = await tx.consultar<{ email: string; ha_entrado: boolean }>(
+    `select u.email, coalesce(u.last_sign_in_at > a.created_at, false) as ha_entrado
+     from public.platform_admins a join auth.users u on u.id = a.user_id order by a.created_at, u.email`,
+  )
+  const correos = operadores.map(({ email }) => email)
+  if (correos.includes(correo.toLowerCase()) || operadores.some(({ ha_entrado }) => ha_entrado)) {
+    return { nombrado: false, correos }
+  }
+  await tx.consultar('delete from public.platform_admins')
 
   const conocida = await cuentaPorCorreo(tx, correo)
   const { id } = conocida ?? (await crearCuenta(tx, { email: correo, confirmada: true }))
@@ -27,5 +40,5 @@ export async function nombrarOperador(tx: Ejecutor, correo: string): Promise<boo
     await tx.consultar('delete from auth.one_time_tokens where user_id = $1', [id])
   }
   await tx.consultar('insert into public.platform_admins (user_id) values ($1)', [id])
-  return true
+  return { nombrado: true, correos: [correo] }
 }

@@ -154,10 +154,19 @@ async function ponerAlDia(plataforma: Plataforma): Promise<void> {
     )
     if (!cuenta?.basta) throw new ErrorDeAjuste('The account in BASE_DE_DATOS must be a superuser.')
     if (ajustes.cargarDemo) await sembrar(plataforma)
-    if (ajustes.operador && (await base.transaccion((tx) => nombrarOperador(tx, ajustes.operador ?? '')))) {
-      console.log(`${ajustes.operador} runs the platform now, and makes his password under /restablecer.`)
-    }
+    // The demo brings its own operator, whom people try the console with.
+    if (ajustes.operador && !ajustes.cargarDemo) await anunciarOperador(base, ajustes.operador)
   })
+}
+
+/** Whoever set the address finds in the log why the console does not let him in. */
+async function anunciarOperador(base: BaseDatos, operador: string): Promise<void> {
+  const { nombrado, correos } = await base.transaccion((tx) => nombrarOperador(tx, operador))
+  if (nombrado) {
+    console.log(`${operador} runs the platform now, and makes his password under /restablecer.`)
+  } else if (correos.length > 0) {
+    console.log(`Who runs the platform: ${correos.join(', ')}. They add others under /plataforma.`)
+  }
 }
 
 /** While the database opens, pages load already; what they ask of the backend has to come again. */

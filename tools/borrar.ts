@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import { createInterface } from 'node:readline/promises'
 import { abrirBaseDe } from '../server/respaldo/abrirBaseDe.ts'
 import { borrarDemo, borrarRestaurante } from '../server/restaurantes/borrarRestaurante.ts'
@@ -15,7 +16,12 @@ await encargo(async (ajustes, [slug = '']) => {
   for (const { slug, nombre, pedidos } of restaurantes) console.log(`  ${slug}  ${nombre}, ${pedidos} orders`)
 
   const terminal = createInterface({ input: process.stdin, output: process.stdout })
-  const escrito = await terminal.question(`\nIt cannot be undone. Type ${slug} to go on: `)
+  // Without a terminal there is no answer, and the question would wait for it for good.
+  const callado = once(terminal, 'close').then(() => '')
+  const escrito = await Promise.race([
+    terminal.question(`\nIt cannot be undone. Type ${slug} to go on: `),
+    callado,
+  ])
   terminal.close()
   if (escrito.trim() !== slug) return console.log('Nothing was deleted.')
 

@@ -3,20 +3,34 @@
 
 import { spawn, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 const raiz = dirname(dirname(fileURLToPath(import.meta.url)))
-const marca = join(raiz, 'node_modules', '.tavrix-instalado')
-const node = join(raiz, 'node_modules', 'node', 'bin', process.platform === 'win32' ? 'node.exe' : 'node')
+const paquetes = join(raiz, 'node_modules')
+const taller = join(raiz, '.paquetes')
+const nuevos = join(taller, 'node_modules')
+const viejos = join(taller, 'viejos')
+const nodeDe = (carpeta) => join(carpeta, 'node', 'bin', process.platform === 'win32' ? 'node.exe' : 'node')
+const node = nodeDe(paquetes)
+const huella = createHash('sha256')
+  .update(readFileSync(join(raiz, 'package-lock.json')))
+  .digest('hex')
 const [programa, ...argumentos] = process.argv.slice(2)
 
 if (!programa) {
-  console.error('Usage: node tools/iniciar.mjs <program.ts> [arguments]')
+  console.error(
+    'Usage: node tools/iniciar.mjs <program.ts> [arguments], or --traer to fetch the packages for the next start',
+  )
   process.exit(2)
 }
+const soloTraer = programa === '--traer'
 instalarLoQueFalte()
+if (soloTraer) {
+  console.log('All packages are there for the next start.')
+  process.exit()
+}
 
 // The runtime warns of taking out types by one's own call, and not where it does so by itself.
 const hijo = spawn(node, ['--disable-warning=ExperimentalWarning', join(raiz, programa), ...argumentos], {
@@ -33,16 +47,32 @@ const padre = process.ppid
 setInterval(() => process.ppid !== padre && hijo.kill('SIGTERM'), 500).unref()
 hijo.on('exit', (codigo, senal) => process.exit(codigo ?? (senal === 'SIGINT' ? 0 : 1)))
 
+/** Whether the packages in `carpeta` are all there, and those of this version. */
+function completos(carpeta) {
+  const marca = join(carpeta, '.tavrix-instalado')
+  return existsSync(nodeDe(carpeta)) && existsSync(marca) && readFileSync(marca, 'utf8') === huella
+}
+
+/** Fetches the packages beside those that are there: whoever cannot get new ones goes on with the version that he has. */
 function instalarLoQueFalte() {
-  const huella = createHash('sha256')
-    .update(readFileSync(join(raiz, 'package-lock.json')))
-    .digest('hex')
-  if (existsSync(marca) && readFileSync(marca, 'utf8') === huella && existsSync(node)) return
-  console.log('Installing the packages (once; a minute or two) …')
-  // An installation that is cut off from here on must not pass for the one before it.
-  rmSync(marca, { force: true })
+  if (completos(paquetes)) return
+  if (!completos(nuevos)) traer()
+  if (soloTraer) return
+  rmSync(viejos, { recursive: true, force: true })
+  if (existsSync(paquetes)) renameSync(paquetes, viejos)
+  renameSync(nuevos, paquetes)
+  rmSync(taller, { recursive: true, force: true })
+}
+
+function traer() {
+  console.log('Fetching the packages (once; a minute or two) …')
+  rmSync(nuevos, { recursive: true, force: true })
+  mkdirSync(taller, { recursive: true })
+  for (const archivo of ['package.json', 'package-lock.json', '.npmrc']) {
+    if (existsSync(join(raiz, archivo))) copyFileSync(join(raiz, archivo), join(taller, archivo))
+  }
   const npm = spawnSync('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
-    cwd: raiz,
+    cwd: taller,
     encoding: 'utf8',
     shell: process.platform === 'win32',
     // The videos' library would fetch a program that nobody here uses, from a place that nobody has checked.
@@ -51,14 +81,13 @@ function instalarLoQueFalte() {
   if (npm.status !== 0) {
     console.error(npm.stdout ?? '', npm.stderr ?? npm.error?.message ?? '')
     console.error('The packages could not be installed. Is this machine connected to the network?')
+    if (existsSync(paquetes)) console.error('Those of the version before are still there, and serve it.')
     process.exit(1)
   }
   // npm reports success also when it was told to run no install scripts, or when a download ended halfway.
-  if (spawnSync(node, ['--version']).status !== 0) {
-    console.error(
-      'The packages are incomplete: delete the folder node_modules, run "npm config set ignore-scripts false" and try again.',
-    )
+  if (spawnSync(nodeDe(nuevos), ['--version']).status !== 0) {
+    console.error('The packages are incomplete: run "npm config set ignore-scripts false" and try again.')
     process.exit(1)
   }
-  writeFileSync(marca, huella)
+  writeFileSync(join(nuevos, '.tavrix-instalado'), huella)
 }

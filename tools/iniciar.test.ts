@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process'
-import { chmod, cp, mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { chmod, cp, mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { delimiter, dirname, join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -19,12 +19,12 @@ afterAll(() => rm(raiz, { recursive: true, force: true }))
 
 /** Puts an installer in place that notes its call and then does what the script says. */
 async function npmQue(guion: string): Promise<void> {
-  await writeFile(join(sueltos(), 'npm'), `#!/bin/sh\necho x >> llamadas\n${guion}\n`)
+  await writeFile(join(sueltos(), 'npm'), `#!/bin/sh\necho x >> '${raiz}/llamadas'\n${guion}\n`)
   await chmod(join(sueltos(), 'npm'), 0o755)
 }
 
-async function iniciar() {
-  const { status, stdout, stderr } = spawnSync(process.execPath, ['tools/iniciar.mjs', 'programa.ts'], {
+async function iniciar(programa = 'programa.ts') {
+  const { status, stdout, stderr } = spawnSync(process.execPath, ['tools/iniciar.mjs', programa], {
     cwd: raiz,
     encoding: 'utf8',
     env: { ...process.env, PATH: [sueltos(), dirname(process.execPath), process.env.PATH].join(delimiter) },
@@ -52,12 +52,20 @@ test.skipIf(process.platform === 'win32')(
     })
     expect(await iniciar()).toMatchObject({ status: 0, llamadas: 2 })
 
-    // Another version of the project, whose installation breaks off; then the first one again.
+    // Another version of the project, whose packages cannot be had; then the first one again, which still has its own.
     await writeFile(join(raiz, 'package-lock.json'), '{ }')
-    await npmQue('exit 1')
+    await npmQue('mkdir -p node_modules; exit 1')
     expect((await iniciar()).status).toBe(1)
     await writeFile(join(raiz, 'package-lock.json'), '{}')
-    await npmQue(completa)
+    expect(await iniciar()).toMatchObject({ status: 0, llamadas: 3 })
+
+    // Fetched while the version before runs, they are there when the next one starts.
+    await writeFile(join(raiz, 'package-lock.json'), '{ }')
+    await npmQue(`${completa}; touch node_modules/nueva`)
+    expect(await iniciar('--traer')).toMatchObject({ status: 0, llamadas: 4 })
+    expect(await readdir(join(raiz, 'node_modules'))).not.toContain('nueva')
+    await npmQue('exit 1')
     expect(await iniciar()).toMatchObject({ status: 0, llamadas: 4 })
+    expect(await readdir(join(raiz, 'node_modules'))).toContain('nueva')
   },
 )

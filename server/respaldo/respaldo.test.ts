@@ -127,10 +127,10 @@ test('an installation is never written over, and what is no whole copy is not op
   expect(await readdir(carpeta)).not.toContain('nueva')
 }, 60_000)
 
-test('old copies go, but never the last fourteen, whatever the clock says', async () => {
+test('old copies and killed ones go, but never the last fourteen, whatever the clock says', async () => {
   const vieja = join(carpeta, 'viejas')
   const dias = Array.from({ length: 20 }, (_, dia) => `2026-01-${String(dia + 10)}_030000`)
-  for (const dia of dias) await mkdir(join(vieja, dia), { recursive: true })
+  for (const dia of [...dias, '2027-01-01_030000.parte']) await mkdir(join(vieja, dia), { recursive: true })
   const ajustes = ajustesDe('', { carpetaDatos: servidor.carpetaDatos, baseAjena: servidor.destino })
   await respaldar(ajustes, vieja, 'v1', new Date('2027-01-02T03:00:00Z'))
   expect(await readdir(vieja)).toEqual([...dias.slice(7), '2027-01-02_030000'])

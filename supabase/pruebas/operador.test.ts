@@ -273,15 +273,18 @@ test('a setting names the first operator, whatever somebody has done with his ad
     base.consultar(
       'select u.email, u.encrypted_password as clave from platform_admins join auth.users u on u.id = user_id',
     )
-  expect(await nombrar('otra@casa.test')).toBe(false)
+  await base.ejecutar(
+    `update auth.users set last_sign_in_at = now() + interval '1 second' where id = '${valeria}'`,
+  )
+  expect(await nombrar('otra@casa.test')).toMatchObject({ nombrado: false })
 
   await base.ejecutar(`delete from platform_admins;
     insert into auth.users (email, encrypted_password) values ('duena@casa.test', 'de quien se adelantó')`)
-  expect(await nombrar('Duena@casa.test')).toBe(true)
+  expect(await nombrar('Duena@casa.test')).toMatchObject({ nombrado: true })
   expect(await operadores()).toEqual([{ email: 'duena@casa.test', clave: null }])
 
-  await base.ejecutar('delete from platform_admins')
-  expect(await nombrar('nueva@casa.test')).toBe(true)
+  // The address was mistyped: its owner must not get in, and who was meant must.
+  expect(await nombrar('nueva@casa.test')).toMatchObject({ nombrado: true })
   expect(await operadores()).toEqual([{ email: 'nueva@casa.test', clave: null }])
   // Signing up with it now gives no password to the account.
   await servidor.cliente().auth.signUp({ email: 'nueva@casa.test', password: 'de un extraño' })
