@@ -3,6 +3,7 @@ import { renovarSesion } from '@/core/backend/renovarSesion.ts'
 import { leerSesionGuardada } from '@/core/backend/sesionGuardada.ts'
 import { sesionSinRespuesta } from '@/core/backend/tokenDeSesion.ts'
 import { enviarPorLaLinea } from '@/core/conexion/enviarPorLaLinea.ts'
+import { esPagina } from '@/core/conexion/esDelBackend.ts'
 import { notarHoraServidor } from '@/core/conexion/horaServidor.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 
@@ -21,7 +22,12 @@ export async function pedirDatos(destino: RequestInfo | URL, opciones: RequestIn
   // An upload or a function may take its time, so neither is cut off when a probe of the line gets no answer.
   const deTablas = String(destino).includes('/rest/v1/')
   const body = typeof opciones.body === 'string' ? sinImposibles(opciones.body) : opciones.body
-  const enviar = () => (deTablas ? enviarPorLaLinea : fetch)(destino, { ...opciones, body, headers })
+  const enviar = async () => {
+    if (deTablas) return enviarPorLaLinea(destino, { ...opciones, body, headers })
+    const respuesta = await fetch(destino, { ...opciones, body, headers })
+    if (esPagina(respuesta)) throw new TypeError('Failed to fetch: the backend does not answer')
+    return respuesta
+  }
 
   const sesion = leerSesionGuardada()
   const respuesta = await enviar()

@@ -17,6 +17,11 @@ export function esDelBackend(respuesta: Response, cuerpo: ArrayBuffer, metodo = 
   return hablaJson(respuesta) && (!rechaza || tieneCodigo(cuerpo))
 }
 
+/** A hotel's sign-in page, say: neither files nor functions of the backend are ever pages. */
+export function esPagina({ headers }: Response): boolean {
+  return headers.get('content-type')?.includes('html') === true
+}
+
 export function hablaJson({ headers }: Response): boolean {
   return headers.get('content-type')?.includes('json') === true
 }
