@@ -109,7 +109,7 @@ export function crearFunciones(plataforma: Plataforma): Funciones {
     const equipo = equipoDe(nombre, c.env.incoming.socket.localPort ?? plataforma.ajustes.puerto)
     try {
       const pedido = await pedidoDe(plataforma, c)
-      if (!pedido) return rechazar(413, 'PAYLOAD_TOO_LARGE', 'Request body too large')
+      if (!pedido) return rechazar(413, 'PAYLOAD_TOO_LARGE', 'Request body too large', demasiado)
       const respuesta = await equipo.atender(pedido)
       // Functions answer on the site's own origin, where a page of theirs could act as its visitor.
       if (/^text\/html\b/i.test(respuesta.headers.get('content-type') ?? '')) {
@@ -180,9 +180,12 @@ async function pedidoDe(
   }
 }
 
-function rechazar(estado: number, codigo: string, mensaje: string): Response {
+/** What the functions themselves would say: whoever calls them reads `error`. */
+const demasiado = 'La petición es demasiado grande'
+
+function rechazar(estado: number, codigo: string, mensaje: string, error?: string): Response {
   return Response.json(
-    { code: codigo, message: mensaje },
+    { code: codigo, message: mensaje, error },
     { status: estado, headers: { 'access-control-allow-origin': '*' } },
   )
 }

@@ -73,8 +73,10 @@ describe('each scope', () => {
       error: expect.stringContaining('ya llegó'),
       code: 'ya_levantado',
     })
+    // The guest pays otherwise than he has said: it is the same meal, and the driver takes change along.
+    expect(await pedir('orders', { ...uno, payment_method: 'efectivo' })).toMatchObject({ repetido: true })
     expect(await consultar('select customer_id, total::float, status, payment_method from orders')).toEqual([
-      { customer_id, total: 200, status: 'pendiente', payment_method: 'tarjeta' },
+      { customer_id, total: 200, status: 'pendiente', payment_method: 'efectivo' },
     ])
     // A number that was used yesterday: nothing is cooked, and the answer says so, whatever has changed since.
     await consultar(
@@ -116,10 +118,16 @@ describe('each scope', () => {
     expect(hoy.sucursales).toEqual([{ id: casa.centro, nombre: 'Centro' }])
     expect(hoy.dias).toEqual([expect.objectContaining({ branch_id: casa.centro })])
     expect(await pedir('dashboard', { desde: '2020-01-01' })).toMatchObject({ http: 400 })
-    expect(await pedir('dashboard', { desde: 'ayer' })).toMatchObject({
-      http: 400,
-      error: expect.stringContaining('desde'),
-    })
+    // The second is the first of February wherever this is sold, and the database would take it for January.
+    for (const desde of ['ayer', '01/02/2027', '2027-02-30']) {
+      expect(await pedir('dashboard', { desde, hasta: '2027-03-01' }), desde).toMatchObject({
+        http: 400,
+        error: expect.stringContaining('desde'),
+      })
+    }
+    await consultar('update business_settings set pickup_enabled = false')
+    expect(await pedir('query')).toMatchObject({ sucursales: [{ abierta: false }] })
+    await consultar('update business_settings set pickup_enabled = true')
   })
 })
 
@@ -142,6 +150,22 @@ test.each<[string, object]>([
     http: 400,
     error: expect.stringContaining(campo),
   })
+})
+
+test('so is one that does not say what a dish is put together of', async () => {
+  await consultar(
+    `insert into product_armado (company_id, product_id, category_id, nombre, cantidad, orden)
+     select company_id, $1, category_id, 'Tacos', 1, 1 from products where id = $2`,
+    casa.agua,
+    casa.taco,
+  )
+  const con = (armado?: unknown) =>
+    pedir('orders', pedido({ items: [taco(1), { product_id: casa.agua, quantity: 1, armado }] }))
+  for (const armado of [undefined, 'taco', [], [{ product_id: 'taco' }]]) {
+    expect(await con(armado)).toMatchObject({ http: 400, error: expect.stringContaining('items[1].armado') })
+  }
+  expect(await con([{ product_id: casa.taco }])).toMatchObject({ http: 200 })
+  await consultar('delete from product_armado')
 })
 
 describe('a key', () => {

@@ -171,7 +171,13 @@ test('an account whose person has come in by a mail is his alone, and he leaves 
   })
 
   const extrana = await contratar()
+  // The hosted service keeps addresses here as well.
+  await servidor.base.ejecutar(
+    `create table auth.identities as select '${extrana.id}'::uuid as user_id, 'email' as provider`,
+  )
   expect((await (await porCorreo(extrana.email)).rpc('equipo_salir')).error).toBeNull()
+  expect(await servidor.base.consultar('select from auth.identities')).toEqual([])
+  await servidor.base.ejecutar('drop table auth.identities')
   expect(await entrar(extrana.email)).toBeNull()
   const { data } = await servidor.cliente().auth.signUp({ email: extrana.email, password: 'la mía 88' })
   expect(data.session?.user.id).not.toBe(extrana.id)

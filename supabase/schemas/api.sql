@@ -57,6 +57,20 @@ end $$;
 -- ---------------------------------------------------------------------------------------------------------
 -- What it serves. The restaurant is the key's.
 
+-- Whether a line names a dish that is put together, and not what belongs into it.
+create function privado.mal_armado(empresa uuid, renglon jsonb) returns boolean language sql stable set search_path = ''
+as $$
+  select exists (
+    select from public.products p
+    where p.company_id = empresa and p.id::text = renglon ->> 'product_id'
+      and exists (select from public.product_armado a where a.product_id = p.id)
+      and case when jsonb_typeof(renglon -> 'armado') = 'array' and not exists (
+          -- Whatever is no id could not even be looked up.
+          select from jsonb_array_elements(renglon -> 'armado') e, unnest(array[e ->> 'product_id', e ->> 'protein_id']) id
+          where id !~* '^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$')
+        then privado.texto_armado(p.id, renglon -> 'armado') is null else true end)
+$$;
+
 -- Which field of an order is wrong, and what belongs there: whoever connects a system reads it, and no customer does. Of an
 -- order that is there already nothing is asked that may have changed since.
 create function privado.campo_equivocado(empresa uuid, datos jsonb, es_nuevo boolean) returns text
@@ -84,10 +98,12 @@ as $$
         -- Other systems sell by weight too. Rounded or left out, the kitchen would cook something else than was ordered.
         when (r ->> 'quantity' ~ '^[1-9]\d{0,3}(\.0*)?$') is not true
           then format('items[%s].quantity: un número entero, de 1 en adelante', n - 1)
+        when a.mal then format('items[%s].armado: los platillos que lleva, como los da "query"', n - 1)
         else format('items[%s].product_id: el id de un platillo del menú, como los da "query"', n - 1) end
       from jsonb_array_elements(case jsonb_typeof(datos -> 'items') when 'array' then datos -> 'items' end)
         with ordinality i (r, n)
-      where (r ->> 'quantity' ~ '^[1-9]\d{0,3}(\.0*)?$') is not true or es_nuevo and not exists (
+      cross join lateral (select es_nuevo and privado.mal_armado(empresa, r) as mal) a
+      where (r ->> 'quantity' ~ '^[1-9]\d{0,3}(\.0*)?$') is not true or a.mal or es_nuevo and not exists (
         select from public.products p
         where p.company_id = empresa and p.id::text = r ->> 'product_id' and p.available and not p.internal_only)
       order by n limit 1) end
@@ -121,6 +137,11 @@ begin
     update public.orders o set customer_id = privado.cliente_de_telefono(p_company, o.customer_phone),
       payment_method = p_datos ->> 'payment_method'
     where o.id = pedido.id;
+  else
+    -- But for how it will be paid: the driver takes the terminal along, or change.
+    update public.orders o set payment_method = p_datos ->> 'payment_method'
+    where o.id = pedido.id and o.status not in ('pagado', 'cancelado')
+      and coalesce(o.payment_method <> p_datos ->> 'payment_method', p_datos ->> 'payment_method' is not null);
   end if;
   return hecho - '{prueba,aviso,terminado}'::text[] || jsonb_build_object('order_number', pedido.order_number,
     'branch', pedido.branch_id, 'repetido', pedido.created_at <> now(), 'estado', pedido.status,
@@ -175,6 +196,10 @@ declare
   desde date;
   hasta date;
 begin
+  -- Written any other way the database would guess which number is the month.
+  if concat_ws(' ', p_datos ->> 'desde', p_datos ->> 'hasta') !~ '^(\d{4}-\d\d-\d\d( |$))*$' then
+    raise exception 'Revisa desde y hasta: fechas como 2027-03-01';
+  end if;
   begin
     desde = coalesce((p_datos ->> 'desde')::date, privado.hoy(p_company));
     hasta = coalesce((p_datos ->> 'hasta')::date, privado.hoy(p_company));
@@ -191,15 +216,16 @@ begin
       from public.branches b where b.company_id = p_company));
 end $$;
 
--- What can be ordered, and where.
+-- What can be ordered, and where it can be picked up now.
 create function public.api_menu(p_company uuid, p_datos jsonb) returns jsonb
 language sql stable security definer set search_path = ''
 as $$
   select jsonb_build_object(
     'sucursales', (
-      select coalesce(jsonb_agg(jsonb_build_object('id', b.id, 'nombre', b.name, 'abierta', e.abierta,
+      select coalesce(jsonb_agg(jsonb_build_object('id', b.id, 'nombre', b.name, 'abierta', e.abierta and s.pickup_enabled,
         'horario', e.etiqueta) order by b.display_order, b.id), '[]')
-      from privado.sucursales_web(p_company) b cross join privado.estado_de_pedidos(b.id, true) e),
+      from privado.sucursales_web(p_company) b join privado.business_settings s on s.branch_id = b.id
+      cross join privado.estado_de_pedidos(b.id, true) e),
     'platillos', (
       select coalesce(jsonb_agg(jsonb_build_object('product_id', p.id, 'nombre', p.name, 'descripcion', p.description,
         'categoria', c.name, 'category_id', c.id, 'precio', p.price, 'agotado_en', p.no_disponible_en,

@@ -154,6 +154,10 @@ begin
   if p_role <> (select r.role from public.user_roles r where r.user_id = p_user and r.company_id = empresa) then
     perform privado.exigir_que_lo_vea(p_user, p_role, '{}', p_visto);
   end if;
+  -- The hosted service would say of it only that something failed.
+  if exists (select from auth.users a where lower(a.email) = lower(btrim(p_email)) and a.id <> p_user) then
+    raise exception 'Ese correo ya tiene una cuenta. Usa otro.';
+  end if;
   return empresa;
 end $$;
 grant execute on function public.equipo_permitir_cambio to authenticated;
@@ -161,6 +165,15 @@ grant execute on function public.equipo_permitir_cambio to authenticated;
 -- The address of an account that has given its own back.
 create function privado.sin_correo(cuenta uuid) returns text language sql immutable set search_path = ''
 as $$ select cuenta || '@sin-correo.invalid' $$;
+
+-- The hosted service keeps addresses in a table of its own too, and takes one that stands there for somebody's.
+create function privado.soltar_correo(cuenta uuid) returns void language plpgsql set search_path = ''
+as $$
+begin
+  if to_regclass('auth.identities') is not null then
+    execute 'delete from auth.identities where user_id = $1 and provider = $2' using cuenta, 'email';
+  end if;
+end $$;
 
 -- Profile, role and branches of somebody new or changed; the address is the account's. Branches are only added, and null
 -- keeps what is there: only drivers' phones are asked for here, and everybody else has written theirs into the profile.
@@ -247,6 +260,9 @@ begin
     perform privado.bloquear_cuentas(array[p_user]);
     update auth.users a set email = privado.sin_correo(a.id)
     where a.id = p_user and not exists (select from public.platform_admins o where o.user_id = a.id);
+    if found then
+      perform privado.soltar_correo(p_user);
+    end if;
     perform privado.exigir_que_quede_admin(empresa);
   end if;
 end $$;
@@ -359,6 +375,7 @@ begin
   end if;
   update auth.users a set email = nuevo, encrypted_password = null, raw_app_meta_data = a.raw_app_meta_data || '{"clave_ajena": true}'
   where a.id = auth.uid();
+  perform privado.soltar_correo(auth.uid());
   update public.profiles p set email = nuevo where p.user_id = auth.uid();
   perform privado.bloquear_cuentas(array[auth.uid()]);
   perform privado.exigir_que_quede_admin(empresa);

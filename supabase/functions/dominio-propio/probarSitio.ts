@@ -27,10 +27,11 @@ export function probarSitio(host: string, entrada: URL): Promise<Prueba> {
     }
     const plazo = setTimeout(() => terminar(false), LIMITE_MS)
     conexion.once(seguro ? 'secureConnect' : 'connect', () => {
-      certificado = true
       conexion.write(`HEAD / HTTP/1.1\r\nhost: ${host}\r\nconnection: close\r\n\r\n`)
     })
     conexion.on('data', (trozo: Uint8Array) => {
+      // Not before: Deno tells of the connection before it has looked at the certificate.
+      certificado = true
       recibido += new TextDecoder().decode(trozo)
       if (recibido.includes('\n')) terminar(/^HTTP\/1\.\d [23]/.test(recibido))
     })

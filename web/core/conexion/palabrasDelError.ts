@@ -11,6 +11,7 @@ const DE_CUENTAS: Readonly<Record<string, string>> = {
   invalid_credentials: 'Correo o contraseña incorrectos.',
   email_not_confirmed: 'Falta confirmar tu correo: abre el enlace que te mandamos.',
   email_exists: 'Ese correo ya tiene cuenta.',
+  user_already_exists: 'Ese correo ya tiene cuenta.',
   email_address_invalid: 'Revisa el correo: no parece completo.',
   over_request_rate_limit: 'Son demasiados intentos. Espera unos minutos.',
   over_email_send_rate_limit: 'Te acabamos de mandar un correo. Espera unos minutos para pedir otro.',
@@ -19,6 +20,9 @@ const DE_CUENTAS: Readonly<Record<string, string>> = {
   same_password: 'Esa es tu contraseña de antes: escribe otra.',
   user_banned: 'Esa cuenta está cerrada.',
 }
+
+/** Nobody was sent a mail: as many were asked for as go out in an hour. */
+const SIN_MAS_CORREOS = /rate limit exceeded/i
 
 /** The words that came with a failure; `respaldo` where there are none that a person could read. */
 export function palabrasDelError(error: unknown, respaldo: string): string {
@@ -29,6 +33,9 @@ export function palabrasDelError(error: unknown, respaldo: string): string {
       : respaldo
   }
   if (SIN_SESION.has(String(code))) return 'Tu sesión terminó: vuelve a entrar.'
+  if (code === 'over_email_send_rate_limit' && SIN_MAS_CORREOS.test(String(message))) {
+    return 'Se pidieron muchos correos y el tuyo no salió. Intenta de nuevo en una hora.'
+  }
   if (typeof code === 'string' && Object.hasOwn(DE_CUENTAS, code)) return DE_CUENTAS[code] ?? respaldo
   return (typeof message === 'string' && message.trim()) || respaldo
 }

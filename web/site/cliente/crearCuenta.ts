@@ -35,11 +35,14 @@ export async function crearCuenta(cuenta: CuentaNueva): Promise<'abierta' | 'exi
   })
   if (data?.session) return 'abierta'
   // That a mail went out a moment ago says nothing against his password.
-  if (error && error.code !== 'over_email_send_rate_limit') throw error
+  // Nor does that the address has an account, which the hosted service says where nobody has to confirm his.
+  const existe = error?.code === 'user_already_exists'
+  if (error && !existe && error.code !== 'over_email_send_rate_limit') throw error
   // Whoever knows its password has the account: from another restaurant, or because the answer to his first try got lost.
   const { correo: email, clave: password } = cuenta
   const entrada = await clienteBackend.auth.signInWithPassword({ email, password })
   if (!entrada.error) return 'abierta'
+  if (existe) return 'existe'
   if (error) throw error
   return data.user?.identities?.length === 0 ? 'existe' : 'porConfirmar'
 }

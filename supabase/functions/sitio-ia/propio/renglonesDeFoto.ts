@@ -1,5 +1,5 @@
 import { Buffer } from 'node:buffer'
-import type { Worker } from 'tesseract.js'
+import type { Worker } from 'npm:tesseract.js@7'
 import { porColumnas, type Renglon } from './columnas.ts'
 import { esAbrible } from './medidasDeImagen.ts'
 
@@ -55,7 +55,7 @@ async function leer(foto: Uint8Array): Promise<readonly Renglon[]> {
 async function abrir(): Promise<Worker> {
   // Named in variables, since the hosted service would pack them in, and they are larger than it takes.
   const [programa, idioma] = ['npm:tesseract.js@7', 'npm:@tesseract.js-data/spa@1']
-  const { createWorker } = (await import(programa)).default as typeof import('tesseract.js')
+  const { createWorker } = (await import(programa)).default as typeof import('npm:tesseract.js@7')
   const { code, gzip, langPath } = (await import(idioma)).default
   const nuevo = await createWorker(code, 1, { langPath, gzip, cacheMethod: 'none', errorHandler: () => {} })
   // The dots that lead from a dish to its price are noise: read as letters, they take both with them.
