@@ -1,6 +1,7 @@
 import { House } from 'lucide-react'
 import { Link, useParams } from 'react-router'
 import { useTitulo } from '@/core/pantalla/useTitulo.ts'
+import { LigaInvalida } from '@/ordering/seguimiento/LigaInvalida.tsx'
 import { MapaEntrega } from '@/ordering/seguimiento/MapaEntrega.tsx'
 import { useTemaDelSitio } from '@/site/useTemaDelSitio.ts'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
@@ -11,10 +12,9 @@ export default function SeguirPedido() {
   const { listo } = useTemaDelSitio()
   const { token } = useParams()
   if (!listo) return <PaginaCargando />
-  if (!token) return <p className="sitio p-6 text-center">Link de rastreo inválido.</p>
   return (
     <main className="sitio relative h-dvh overflow-hidden">
-      <MapaEntrega token={token} />
+      {token ? <MapaEntrega token={token} /> : <LigaInvalida />}
       <Link
         to="/"
         aria-label="Inicio"

@@ -1,16 +1,24 @@
 import type { ReactNode } from 'react'
+import { unirClases } from '@/ui/unirClases.ts'
 
 interface SeccionProps {
   readonly titulo: ReactNode
   readonly descripcion?: ReactNode
   readonly accion?: ReactNode
+  /** Whether a phone draws its frame as well: fields and lines without one of their own run into those of the next card. */
+  readonly conMarco?: boolean
   readonly children: ReactNode
 }
 
 /** A card of a screen. A phone has no room for a frame around tables and lists that have one themselves. */
-export function Seccion({ titulo, descripcion, accion, children }: SeccionProps) {
+export function Seccion({ titulo, descripcion, accion, conMarco, children }: SeccionProps) {
   return (
-    <section className="@container grid grid-cols-1 content-start gap-4 text-card-foreground sm:rounded-xl sm:border sm:bg-card sm:p-5">
+    <section
+      className={unirClases(
+        '@container grid grid-cols-1 content-start gap-4 text-card-foreground sm:rounded-xl sm:border sm:bg-card sm:p-5',
+        conMarco && 'max-sm:rounded-xl max-sm:border max-sm:bg-card max-sm:p-4',
+      )}
+    >
       <div className="flex flex-wrap items-center justify-between gap-3">
         <div className="min-w-0">
           <h2 className="flex items-center gap-2 font-semibold">{titulo}</h2>

@@ -8,6 +8,6 @@ servir(async (peticion) => {
   const entrega = await respuestaDe<object | null>(
     comoServicio().rpc('entrega_por_liga', { p_company: company, p_token: token }),
   )
-  if (!entrega) throw new Rechazo('No encontramos esa entrega', { estado: 404 })
+  if (!entrega) throw new Rechazo('No encontramos esa entrega', { estado: 404, codigo: 'sin_entrega' })
   return entrega
 })

@@ -1,4 +1,5 @@
 import { formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import type { DeudaPorAcreedor } from '@/finance/gastos/deudasPorAcreedor.ts'
 import type { Gasto } from '@/finance/gastos/Gasto.ts'
 import { fechaCorta } from '@/finance/libros/fechasDeLibros.ts'
@@ -7,8 +8,7 @@ import { fechaCorta } from '@/finance/libros/fechasDeLibros.ts'
 export const textoDeDeudas = (deudas: readonly DeudaPorAcreedor[]): string =>
   deudas
     .map(
-      ({ nombre, total, gastos }) =>
-        `a ${nombre} ${formatearDeLibros(total)} (${gastos} ${gastos === 1 ? 'gasto' : 'gastos'})`,
+      ({ nombre, total, gastos }) => `a ${nombre} ${formatearDeLibros(total)} (${cuantos(gastos, 'gasto')})`,
     )
     .join(' · ')
 

@@ -73,6 +73,7 @@ function Tarjetas({
   return (
     <div className="grid grid-cols-1 items-start gap-4 lg:grid-cols-2">
       <Seccion
+        conMarco
         titulo="Socios de la sucursal"
         descripcion={`Usuarios con rol "Inversionista" (se crean en Colaboradores). Suman ${sumar(participaciones.map(({ porcentaje }) => porcentaje))} %.`}
       >
@@ -97,6 +98,7 @@ function Tarjetas({
       </Seccion>
 
       <Seccion
+        conMarco
         titulo="Inversión (aportaciones)"
         descripcion={`Obra, equipo, depósito, capital de trabajo. Total: ${formatearMoneda(sumar(aportaciones.map(({ monto }) => monto)))}`}
       >
@@ -131,6 +133,7 @@ function Tarjetas({
       </Seccion>
 
       <Seccion
+        conMarco
         titulo="Repartos a socios"
         descripcion="Cada uno resta de la cuenta bancaria: no lo captures además como retiro de socio."
       >
@@ -157,6 +160,7 @@ function Tarjetas({
       </Seccion>
 
       <Seccion
+        conMarco
         titulo="Costos centrales"
         descripcion="Bodega, oficina, supervisores. Se reparten entre todas las sucursales según su venta del mes."
       >

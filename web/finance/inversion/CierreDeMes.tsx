@@ -5,6 +5,7 @@ import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
 import { nombreDeMes, ultimosMeses } from '@/core/fechas/meses.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { textoDelCambio } from '@/finance/inversion/cambioDesdeCierre.ts'
 import { cerrarMes } from '@/finance/inversion/cerrarMes.ts'
 import type { Cierre, Cierres } from '@/finance/inversion/leerCierres.ts'
@@ -38,7 +39,7 @@ export function CierreDeMes({ sucursal, hoy, cerrados, reabiertos }: CierreDeMes
         titulo:
           abiertas === null
             ? `No se pudo revisar si ${nombreDeMes(mes).toLowerCase()} tiene cuentas sin cerrar`
-            : `${nombreDeMes(mes)} tiene ${abiertas} ${abiertas === 1 ? 'cuenta' : 'cuentas'} sin cerrar`,
+            : `${nombreDeMes(mes)} tiene ${cuantos(abiertas, 'cuenta')} sin cerrar`,
         texto: 'Lo que se cobre después de cerrar el mes no entra en sus números.',
         accion: 'Cerrar el mes así',
       }))
@@ -54,6 +55,7 @@ export function CierreDeMes({ sucursal, hoy, cerrados, reabiertos }: CierreDeMes
   return (
     <div className="lg:col-span-2">
       <Seccion
+        conMarco
         titulo="Cierre de mes"
         descripcion="Al cerrar, los números del mes quedan fijos para los inversionistas. Si después corriges algo, reabre y vuelve a cerrar."
       >

@@ -1,4 +1,5 @@
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import type { PanelInversionista, Socio } from '@/finance/inversionista/PanelInversionista.ts'
 
 /** What a month brings at the present pace: by the last three, or else by the days of this one. */
@@ -33,5 +34,5 @@ function recuperacion(inversion: number, falta: number, suyaAlMes: number): stri
   if (falta <= 0) return '✅ La inversión ya se recuperó.'
   if (suyaAlMes <= 0) return 'Con la utilidad actual todavía no se puede estimar la recuperación.'
   const meses = Math.ceil(falta / suyaAlMes)
-  return `Al ritmo actual (~${formatearImporte(suyaAlMes)} al mes para este socio) la inversión se recupera en ~${meses} ${meses === 1 ? 'mes' : 'meses'}.`
+  return `Al ritmo actual (~${formatearImporte(suyaAlMes)} al mes para este socio) la inversión se recupera en ~${cuantos(meses, 'mes', 'meses')}.`
 }

@@ -1,4 +1,5 @@
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { diaYMesEntero } from '@/finance/libros/fechasDeLibros.ts'
 import { cifrasDeResultados, DIFERENCIA_VISIBLE } from '@/finance/resultados/cifrasDeResultados.ts'
 import type { ResultadosPeriodo } from '@/finance/resultados/ResultadosPeriodo.ts'
@@ -17,7 +18,7 @@ export function textoDelPeriodo(
   { deOperacion, inicio, conDesde }: Periodo,
 ): string {
   return [
-    `Del ${diaYMesEntero(desde)} al ${diaYMesEntero(hasta)} · ${dias} ${dias === 1 ? 'día' : 'días'}`,
+    `Del ${diaYMesEntero(desde)} al ${diaYMesEntero(hasta)} · ${cuantos(dias, 'día')}`,
     deOperacion < dias &&
       ` (${deOperacion} de operación: los promedios cuentan desde ${inicio ? diaYMesEntero(inicio) : 'el inicio'})`,
     !conDesde && primer_gasto && ' · empieza el primer día con gastos capturados',

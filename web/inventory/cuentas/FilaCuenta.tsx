@@ -1,6 +1,7 @@
 import { Trash2 } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { type CuentaVendida, senasDeCuenta } from '@/inventory/cuentas/CuentaVendida.ts'
 import { Button } from '@/ui/Button.tsx'
 import { FilaDesplegable } from '@/ui/FilaDesplegable.tsx'
@@ -63,9 +64,7 @@ export function FilaCuenta({
         </span>
         <span className="mt-0.5 block text-xs text-muted-foreground">{senasDeCuenta(cuenta)}</span>
       </Celda>
-      <Celda className="whitespace-nowrap @max-2xl:hidden">
-        {orders.length} {orders.length === 1 ? 'pedido' : 'pedidos'}
-      </Celda>
+      <Celda className="whitespace-nowrap @max-2xl:hidden">{cuantos(orders.length, 'pedido')}</Celda>
       <Celda className="@max-md:hidden">{estado}</Celda>
       <Celda className="@max-2xl:hidden">{pago}</Celda>
       <Celda className="pl-0 text-right font-semibold whitespace-nowrap @max-md:w-0 @max-md:pr-3">

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { ClipboardCheck } from 'lucide-react'
 import { useState } from 'react'
 import { etiquetaTipoPedido } from '@/core/pedidos/etiquetaTipoPedido.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import type { CocinaEnVivo } from '@/kitchen/comandas/CocinaEnVivo.ts'
 import { horaCorta } from '@/kitchen/pantalla/horaCorta.ts'
 import { Dialogo } from '@/ui/Dialogo.tsx'
@@ -66,9 +67,7 @@ export function DialogoReabrir({ cocina, onCerrar }: DialogoReabrirProps) {
             >
               <span>
                 <span className="block text-xl font-bold">{etiquetaTipoPedido(ronda).corto}</span>
-                <span className="text-muted-foreground">
-                  {ronda.item_count} {ronda.item_count === 1 ? 'producto' : 'productos'}
-                </span>
+                <span className="text-muted-foreground">{cuantos(ronda.item_count, 'producto')}</span>
               </span>
               <span className="font-semibold whitespace-nowrap tabular-nums">
                 {horaCorta(ronda.completed_at)}

@@ -1,3 +1,4 @@
+import { cuantos } from '@/core/texto/cuantos.ts'
 import type { ResumenAllDay } from '@/kitchen/pantalla/resumenAllDay.ts'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 
@@ -15,7 +16,7 @@ export function DialogoResumen({ abierto, onCerrar, resumen }: DialogoResumenPro
       abierto={abierto}
       onCambio={onCerrar}
       titulo="Por preparar"
-      descripcion={`${piezas} ${piezas === 1 ? 'pieza' : 'piezas'}`}
+      descripcion={cuantos(piezas, 'pieza')}
     >
       {platillos.length === 0 ? (
         <p className="py-10 text-center text-xl font-semibold">Nada pendiente por preparar 🎉</p>

@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react'
 import { Link } from 'react-router'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { ENTRE_CONSULTAS_MS } from '@/kitchen/comandas/CocinaEnVivo.ts'
 import { DialogoResumen } from '@/kitchen/pantalla/DialogoResumen.tsx'
 import type { ResumenAllDay } from '@/kitchen/pantalla/resumenAllDay.ts'
@@ -57,7 +58,7 @@ export function EncabezadoCocina({
         <p className="truncate text-sm text-muted-foreground">{sucursal}</p>
       </div>
       <p className="shrink-0 text-sm text-muted-foreground tabular-nums max-sm:hidden sm:text-base">
-        {comandas} {comandas === 1 ? 'comanda' : 'comandas'}
+        {cuantos(comandas, 'comanda')}
       </p>
       <p
         title={detalle}

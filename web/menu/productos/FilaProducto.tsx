@@ -1,6 +1,7 @@
 import { Star } from 'lucide-react'
 import { memo } from 'react'
 import { formatearCorto, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import type { Producto } from '@/menu/carta/leerCarta.ts'
 import { FotoGuardada } from '@/menu/fotos/FotoGuardada.tsx'
 import type { Platillo } from '@/menu/productos/Platillo.ts'
@@ -111,7 +112,7 @@ export const FilaProducto = memo(function FilaProducto({
 
 function detalles({ categoria, proteinas, estaciones }: Platillo, conCategoria: boolean): string {
   const estacion = estaciones[0]?.name
-  const cuantas = proteinas > 0 && `${proteinas} ${proteinas === 1 ? 'proteína' : 'proteínas'}`
+  const cuantas = proteinas > 0 && cuantos(proteinas, 'proteína')
   return [conCategoria && categoria, cuantas, estacion ?? (!cuantas && 'Sin estación')]
     .filter(Boolean)
     .join(' · ')

@@ -1,7 +1,6 @@
 import { History, Pencil, Trash2 } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
-import { monedaEnPalabras } from '@/core/dinero/monedaEnPalabras.ts'
 import { enlaceDeLlamada } from '@/core/texto/telefono.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { diasDesdeUltimoPedido } from '@/ordering/clientes/segmentosCliente.ts'
@@ -64,7 +63,7 @@ function FilaCliente({ cliente, ahora, onAbrir, onHistorial, onEditar, onElimina
         COLUMNAS,
       )}
     >
-      <p className="flex min-w-0 items-center gap-2 pt-1 text-base font-medium @3xl:pt-0 @3xl:text-sm">
+      <p className="flex min-w-0 items-center gap-2 pt-1 text-base font-medium @max-3xl:col-span-full @3xl:pt-0 @3xl:text-sm">
         {/* The whole row opens the customer; what else can be pressed in it lies above. */}
         <button
           type="button"
@@ -83,10 +82,7 @@ function FilaCliente({ cliente, ahora, onAbrir, onHistorial, onEditar, onElimina
       </a>
       <dl className="col-span-full row-start-3 flex flex-wrap gap-x-4 pb-1 @3xl:contents">
         <Cifra nombre="Pedidos">{stats.totalOrders}</Cifra>
-        <Cifra nombre="Gastado">
-          {formatearEnLista(stats.totalSpent, { symbol: false })}
-          <span className="sr-only"> {monedaEnPalabras()}</span>
-        </Cifra>
+        <Cifra nombre="Gastado">{formatearEnLista(stats.totalSpent)}</Cifra>
         <Cifra nombre="Último">{dias === null ? '—' : dias <= 0 ? 'Hoy' : `${dias} d`}</Cifra>
       </dl>
       <div className="relative flex justify-end @max-3xl:col-start-2 @max-3xl:row-start-2">

@@ -4,6 +4,7 @@ import { useAhora } from '@/core/conexion/useAhora.ts'
 import { hayCalles } from '@/core/mapa/cargarMapas.ts'
 import { Mapa } from '@/core/mapa/Mapa.tsx'
 import { consultarEntrega } from '@/ordering/seguimiento/consultarEntrega.ts'
+import { LigaInvalida } from '@/ordering/seguimiento/LigaInvalida.tsx'
 import { haTerminado, renglonDeEntrega, tituloDeEntrega } from '@/ordering/seguimiento/textosDeEntrega.ts'
 import { useMapaDeEntrega } from '@/ordering/seguimiento/useMapaDeEntrega.ts'
 import { useSondeo } from '@/ordering/seguimiento/useSondeo.ts'
@@ -15,11 +16,12 @@ const INTERVALO_ENTREGA = 5_000
 /** A delivery on its way: what is known of it on a card, and the driver on the map behind, where there is one. */
 export function MapaEntrega({ token }: { readonly token: string }) {
   const [mapa, setMapa] = useState<'cargando' | 'listo' | 'fallo'>('cargando')
-  const { datos, fallo } = useSondeo({
+  const { datos: leidos, fallo } = useSondeo({
     clave: ['entrega-en-vivo', token],
     leer: () => consultarEntrega(token),
     cadaMs: INTERVALO_ENTREGA,
   })
+  const datos = leidos ?? undefined
   const dibujo = useMapaDeEntrega(datos, mapa === 'listo')
   const ahora = useAhora(1_000)
   // A driver on a plain ground, with nothing to go to, tells nobody anything.
@@ -32,6 +34,7 @@ export function MapaEntrega({ token }: { readonly token: string }) {
       : null
   const cancelado = datos?.status === 'cancelled'
   const esperando = !datos?.driver && !haTerminado(datos?.status) && !mensaje
+  if (leidos === null) return <LigaInvalida />
   const Icono = cancelado ? X : datos?.status === 'delivered' ? Check : Bike
   return (
     <>

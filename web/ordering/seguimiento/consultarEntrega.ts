@@ -12,11 +12,13 @@ export interface EntregaEnVivo {
   readonly destino?: Punto | null
 }
 
-export async function consultarEntrega(token: string): Promise<EntregaEnVivo> {
+/** Null where the link belongs to no delivery. */
+export async function consultarEntrega(token: string): Promise<EntregaEnVivo | null> {
   const { datos, fallo } = await invocarFuncion<EntregaEnVivo>('track-delivery', {
     ...parametrosEmpresa(),
     token,
   })
+  if (fallo?.codigo === 'sin_entrega') return null
   if (fallo) throw new Error(fallo.mensaje ?? 'track-delivery')
   return datos
 }

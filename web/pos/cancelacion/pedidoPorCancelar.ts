@@ -1,4 +1,5 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import type { PedidoPorCancelar } from '@/pos/cancelacion/CancelOrderModal.tsx'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 
@@ -7,7 +8,7 @@ export function pedidoPorCancelar(pedido: PedidoAbierto, entregado = false): Ped
   const piezas = pedido.order_items.reduce((suma, { quantity }) => suma + quantity, 0)
   return {
     id: pedido.id,
-    etiqueta: `#${pedido.order_number || pedido.id.slice(0, 6)} · ${piezas} producto${piezas === 1 ? '' : 's'}`,
+    etiqueta: `#${pedido.order_number || pedido.id.slice(0, 6)} · ${cuantos(piezas, 'producto')}`,
     total: redondearCentavos(Number(pedido.total) - Number(pedido.discount_amount)),
     piezas,
     entregado,

@@ -103,15 +103,13 @@ export function DialogoCobro({
   const pagadoAntes = sumarPagos(yaPagado)
   const importes = importesCobro(cuenta, descuento, club.monto, leerImporte(propina), pagadoAntes)
   const porPagar = Math.max(0, importes.porPagar)
-  // Fifteen per cent stay fifteen when a dish comes off, or a discount is given.
-  const [baseDePropina, setBaseDePropina] = useState(importes.antesDePropina)
-  if (importes.antesDePropina !== baseDePropina) {
-    setBaseDePropina(importes.antesDePropina)
-    const lugar = propinasSugeridas(baseDePropina).findIndex(
-      ({ monto }) => escribirPropina(monto) === propina,
-    )
+  // Fifteen per cent stay fifteen when a dish comes off. What is added brings no tip that nobody has agreed to.
+  const [antes, setAntes] = useState({ total: cuenta.totalAmount, base: importes.antesDePropina })
+  if (importes.antesDePropina !== antes.base) {
+    setAntes({ total: cuenta.totalAmount, base: importes.antesDePropina })
+    const lugar = propinasSugeridas(antes.base).findIndex(({ monto }) => escribirPropina(monto) === propina)
     const ahora = propinasSugeridas(importes.antesDePropina)[lugar]
-    if (ahora && propina !== '') setPropina(escribirPropina(ahora.monto))
+    if (cuenta.totalAmount < antes.total && ahora && propina !== '') setPropina(escribirPropina(ahora.monto))
   }
   const nadaPorPagar = pagadoAntes > 0 && porPagar === 0
   // Balance is taken only at once and only as far as it reaches; a total that still counted on it would be collected

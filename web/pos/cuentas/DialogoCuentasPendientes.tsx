@@ -2,6 +2,7 @@ import { ReceiptText } from 'lucide-react'
 import { useState } from 'react'
 import { useAhora } from '@/core/conexion/useAhora.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { FichaCuentaPendiente } from '@/pos/cuentas/FichaCuentaPendiente.tsx'
@@ -47,9 +48,7 @@ function ViendoCuentas({
       titulo="Cuentas Pendientes"
       descripcion={
         <span className="flex flex-wrap items-center gap-x-3 gap-y-1 tabular-nums">
-          <Insignia>
-            {cuentas.length} {cuentas.length === 1 ? 'cuenta' : 'cuentas'}
-          </Insignia>
+          <Insignia>{cuantos(cuentas.length, 'cuenta')}</Insignia>
           {cuentas.length > 0 && (
             <span>
               Total pendiente: <strong className="text-foreground">{formatearMoneda(total)}</strong>

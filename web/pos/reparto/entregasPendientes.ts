@@ -1,3 +1,4 @@
+import { cuantos } from '@/core/texto/cuantos.ts'
 export function entregasPendientes(cuantas: number): string {
-  return cuantas === 1 ? '1 entrega pendiente' : `${cuantas} entregas pendientes`
+  return cuantos(cuantas, 'entrega pendiente', 'entregas pendientes')
 }

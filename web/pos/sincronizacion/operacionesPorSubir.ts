@@ -1,4 +1,5 @@
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import { type PistaDeRechazo, traePista } from '@/pos/cola/pistaDeRechazo.ts'
 import { describirOperacion } from '@/pos/offline/describirOperacion.ts'
@@ -11,10 +12,7 @@ export const AVISO_DE_RECHAZOS = 'rechazos'
 
 export function etiquetaSincronizacion(pendientes: number, porResolver: number): string {
   return (
-    [
-      pendientes > 0 && `${pendientes} ${pendientes === 1 ? 'pendiente' : 'pendientes'}`,
-      porResolver > 0 && `${porResolver} por resolver`,
-    ]
+    [pendientes > 0 && cuantos(pendientes, 'pendiente'), porResolver > 0 && `${porResolver} por resolver`]
       .filter(Boolean)
       .join(' · ') || 'Sin internet'
   )

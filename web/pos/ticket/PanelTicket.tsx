@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { propinasSugeridas } from '@/core/dinero/propinasSugeridas.ts'
 import { PARA_LLEVAR, tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { formatearTelefono } from '@/core/texto/telefono.ts'
 import { sugierePropina } from '@/pos/cobro/cobroCaja.ts'
 import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
@@ -97,7 +98,7 @@ export function PanelTicket({
             </Button>
           ) : (
             <span className="text-sm text-muted-foreground tabular-nums">
-              {lineas.length} {lineas.length === 1 ? 'producto' : 'productos'}
+              {cuantos(lineas.length, 'producto')}
             </span>
           )}
         </div>

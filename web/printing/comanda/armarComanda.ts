@@ -1,4 +1,5 @@
 import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import type { Comanda } from '@/printing/Comanda.ts'
 import { fechaComanda } from '@/printing/comanda/fechaComanda.ts'
 import { limpiarTextoComanda as limpiar, partirRenglones } from '@/printing/comanda/textoComanda.ts'
@@ -125,5 +126,5 @@ const NOTA = '   > '
 
 function piezas(items: Comanda['items']): string {
   const cuantas = items.reduce((suma, item) => suma + cantidadDe(item), 0)
-  return `${cuantas} ${cuantas === 1 ? 'pieza' : 'piezas'}`
+  return cuantos(cuantas, 'pieza')
 }

@@ -2,6 +2,7 @@ import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { BotonesPeriodo } from '@/core/fechas/BotonesPeriodo.tsx'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import type { Periodo } from '@/core/fechas/rangoDePeriodo.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { Cifras } from '@/reports/cifras/Cifras.tsx'
 import { useDeLaSucursal } from '@/reports/cifras/useDeLaSucursal.ts'
 import type { EstadisticasEntregas } from '@/reports/entregas/estadisticasEntregas.ts'
@@ -70,9 +71,7 @@ function Estadisticas({
                 >
                   <span>
                     <span className="font-medium">{driver_name}</span>
-                    <span className="block text-muted-foreground">
-                      {completed} {completed === 1 ? 'entrega' : 'entregas'}
-                    </span>
+                    <span className="block text-muted-foreground">{cuantos(completed, 'entrega')}</span>
                   </span>
                   <span className="text-right">
                     <span className="text-base font-semibold">{avgTime} min</span>

@@ -8,6 +8,3 @@ export interface Pendiente {
   /** The branch that it is about, where that is not the one of the panel. */
   readonly sucursal?: string
 }
-
-/** "1 gasto", "3 gastos". */
-export const cuantos = (n: number, uno: string, varios: string) => `${n} ${n === 1 ? uno : varios}`

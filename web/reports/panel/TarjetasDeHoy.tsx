@@ -1,6 +1,7 @@
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { TarjetaCifra } from '@/reports/panel/TarjetaCifra.tsx'
 import type { DiaDeSucursal } from '@/reports/panel/useDelDia.ts'
 import { useVentasHoy, type VentasHoy } from '@/reports/panel/VentasHoy.ts'
@@ -45,7 +46,7 @@ export function TarjetaCuentasHoy(dia: DiaDeSucursal) {
       {datos ? (
         <p className="tabular-nums">
           {cuentasAbiertas > 0
-            ? `${cuentasAbiertas} ${cuentasAbiertas === 1 ? 'abierta' : 'abiertas'} · ${formatearEnLista(porCobrar)} por cobrar`
+            ? `${cuantos(cuentasAbiertas, 'abierta')} · ${formatearEnLista(porCobrar)} por cobrar`
             : 'Sin cuentas abiertas'}
         </p>
       ) : (

@@ -1,4 +1,5 @@
-import { cuantos, type Pendiente } from '@/reports/panel/Pendiente.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
+import type { Pendiente } from '@/reports/panel/Pendiente.ts'
 
 export interface EnOtras {
   /** In which branch each thing waits. */

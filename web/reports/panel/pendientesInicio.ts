@@ -4,7 +4,8 @@ import type { EstorboDelSitio } from '@/core/empresa/estorbosDelSitio.ts'
 import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
-import { cuantos, type Pendiente } from '@/reports/panel/Pendiente.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
+import type { Pendiente } from '@/reports/panel/Pendiente.ts'
 
 /** A smaller difference at a closing is change that went astray. In Mexican pesos. */
 const DIFERENCIA_QUE_IMPORTA = 50

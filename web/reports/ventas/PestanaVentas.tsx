@@ -1,8 +1,9 @@
 import { Receipt, Store } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { etiquetaRango } from '@/core/fechas/etiquetaRango.ts'
+import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import type { VentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
@@ -38,15 +39,17 @@ interface PestanaVentasProps {
 
 /** What was sold, how it was paid and where it came from; below, account by account. */
 export function PestanaVentas({ ventas, onVerEntrega }: PestanaVentasProps) {
-  const { branches, currentBranchId } = useBranch()
+  const { branches, currentBranchId, loading } = useBranch()
+  const variasSucursales = useVariasSucursales(loading ? null : branches.length > 1)
   const { rango, dias, todas, totales } = ventas
   const resumen = totales && resumirVentas(totales)
   return (
     <div className="grid grid-cols-1 gap-5">
       <div className="flex flex-wrap justify-between gap-x-6 gap-y-3">
         <PeriodoDeReporte rango={rango} onRango={ventas.setRango}>
-          {branches.length > 1 && (
+          {variasSucursales && (
             <Button
+              disabled={loading}
               variant="outline"
               aria-pressed={todas}
               onClick={() => ventas.setConTodas(!todas)}
@@ -91,6 +94,16 @@ export function PestanaVentas({ ventas, onVerEntrega }: PestanaVentasProps) {
       <VentasEliminadas ventas={ventas.eliminadas} />
     </div>
   )
+}
+
+const CLAVE_VARIAS = 'varias-sucursales'
+
+/** As it was the last time, until it is known: a button that comes late takes a line of its own, and pushes the figures down. */
+function useVariasSucursales(seSabe: boolean | null): boolean {
+  useEffect(() => {
+    if (seSabe !== null) recordar(CLAVE_VARIAS, seSabe ? 'si' : null)
+  }, [seSabe])
+  return seSabe ?? recordado(CLAVE_VARIAS) === 'si'
 }
 
 interface PorSucursalProps {

@@ -1,4 +1,5 @@
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { COLOR_OTRO_METODO, coloresMetodoPago } from '@/payments/coloresMetodoPago.ts'
 import { Cifras } from '@/reports/cifras/Cifras.tsx'
 import { porcentajeDe } from '@/reports/cifras/porcentajeDe.ts'
@@ -54,7 +55,7 @@ export function ResumenVentas({ periodo, resumen }: ResumenVentasProps) {
 
 function notaDeCuentas({ cuentasAbiertas, ventaAbierta }: ResumenDeVentas): string {
   if (cuentasAbiertas === 0) return 'Todas cerradas'
-  return `${cuentasAbiertas} ${cuentasAbiertas === 1 ? 'abierta' : 'abiertas'} · ${formatearEnLista(ventaAbierta)}`
+  return `${cuantos(cuentasAbiertas, 'abierta')} · ${formatearEnLista(ventaAbierta)}`
 }
 
 function ComoPagaron({ metodos, propinas, propinasDetalle }: ResumenDeVentas) {

@@ -1,6 +1,7 @@
 import { SearchX } from 'lucide-react'
 import { type KeyboardEvent, useDeferredValue, useMemo, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { MenuVacio } from '@/pos/catalogo/MenuVacio.tsx'
 import type { ProductoCatalogo } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { BarraSecciones } from '@/service/comanda/BarraSecciones.tsx'
@@ -116,7 +117,6 @@ export function MenuComanda({
 }
 
 function seccionDeResultados(productos: readonly ProductoCatalogo[]): SeccionMenu {
-  const titulo =
-    productos.length === 1 ? '1 resultado · Enter para agregar' : `${productos.length} resultados`
+  const titulo = cuantos(productos.length, 'resultado · Enter para agregar', 'resultados')
   return { id: 'resultados', name: 'Resultados', titulo, icon: null, productos }
 }

@@ -1,5 +1,6 @@
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { traePista } from '@/pos/cola/pistaDeRechazo.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { enviarPedido, type Remitente } from '@/pos/offline/enviarPedido.ts'
@@ -50,7 +51,7 @@ export async function enviarRonda(
     if (enviada.tipo === 'creado') {
       const piezas = piezasRonda(ronda)
       avisar.exito('Enviado a cocina', {
-        descripcion: `${mesa ? `Mesa ${mesa.table_number}` : tiposDePedido.pickup} · ${piezas} ${piezas === 1 ? 'platillo' : 'platillos'}`,
+        descripcion: `${mesa ? `Mesa ${mesa.table_number}` : tiposDePedido.pickup} · ${cuantos(piezas, 'platillo')}`,
         // Whoever looks up from the guests only then must still find it: a round that seems lost is sent twice.
         duracionMs: 4_000,
       })

@@ -108,7 +108,7 @@ export function RejillaMesas({ mesas, pedidos, terminados, cargando, onAbrir, on
             estado={estado}
             pedido={suyos[0]}
             ahora={ahora}
-            uso={ocupacion && usoDe(mesa)}
+            uso={ocupacion ? usoDe(mesa) : role === 'admin' ? null : undefined}
             acciones={accionesDeMesa({
               rol: role,
               estado,

@@ -27,7 +27,8 @@ interface TarjetaMesaProps {
   /** The account's first order. */
   readonly pedido: PedidoAbierto | undefined
   readonly ahora: number
-  readonly uso: Pick<OcupacionMesa, 'orderCount' | 'percentage'> | undefined
+  /** Null while it is being read: its line is there, so that the tables below stay where they are. */
+  readonly uso: Pick<OcupacionMesa, 'orderCount' | 'percentage'> | null | undefined
   readonly acciones: ReadonlySet<AccionDeMesa>
   readonly onAbrir: () => void
   readonly onAccion: (accion: AccionDeMesa | 'eliminar') => void
@@ -79,12 +80,16 @@ export function TarjetaMesa({
             </span>
           )}
         </span>
-        {uso && (
+        {uso !== undefined && (
           <span
             title="Pedidos pagados en esta mesa en los últimos 30 días y su parte del total"
             className="text-xs text-muted-foreground tabular-nums"
           >
-            {uso.orderCount > 0 ? `${uso.orderCount} pedidos · ${uso.percentage} %` : 'Sin pedidos'}
+            {!uso
+              ? '\u00a0'
+              : uso.orderCount > 0
+                ? `${uso.orderCount} pedidos · ${uso.percentage} %`
+                : 'Sin pedidos'}
           </span>
         )}
       </button>

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useLocation } from 'react-router'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { haptic } from '@/core/movil/appMovil.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { RUTAS_SIN_BARRAS } from '@/site/marco/rutasSinBarras.ts'
 import { useCotizacion } from '@/site/pedidos/useCotizacion.ts'
@@ -28,10 +29,7 @@ export function BarraCarrito() {
       >
         <ShoppingBag aria-hidden />
         <span className="truncate">
-          Ver mi pedido{' '}
-          <span className="font-normal">
-            · {count} {count === 1 ? 'artículo' : 'artículos'}
-          </span>
+          Ver mi pedido <span className="font-normal">· {cuantos(count, 'artículo')}</span>
         </span>
         <span className="ml-auto tabular-nums">{formatearMoneda(subtotal)}</span>
       </button>

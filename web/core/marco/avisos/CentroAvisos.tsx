@@ -7,6 +7,7 @@ import { useAvisos } from '@/core/marco/avisos/useAvisos.ts'
 import { useIrA } from '@/core/marco/useIrA.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { Emergente, EmergenteContenido, EmergenteDisparador } from '@/ui/Emergente.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 
@@ -41,9 +42,7 @@ function Campana() {
         <div className="flex h-12 items-center justify-between border-b px-4">
           <h2 className="text-sm font-semibold">Notificaciones</h2>
           {total > 0 && (
-            <Insignia tono={criticas > 0 ? 'peligro' : 'neutro'}>
-              {total} {total === 1 ? 'alerta' : 'alertas'}
-            </Insignia>
+            <Insignia tono={criticas > 0 ? 'peligro' : 'neutro'}>{cuantos(total, 'alerta')}</Insignia>
           )}
         </div>
         {total === 0 ? (
@@ -73,7 +72,7 @@ function Campana() {
                 {pedidos && (
                   <Aviso
                     icono={Truck}
-                    titulo={`${pedidos.cuantos} ${pedidos.cuantos === 1 ? 'pedido' : 'pedidos'} sin repartidor`}
+                    titulo={`${cuantos(pedidos.cuantos, 'pedido')} sin repartidor`}
                     texto={`Más antiguo: ${antiguedadCorta(pedidos.desde)}`}
                     alElegir={() => ir('/pos/caja')}
                   />
@@ -96,7 +95,7 @@ function Campana() {
                 {checklists && (
                   <Aviso
                     icono={ListChecks}
-                    titulo={`${checklists.cuantos} ${checklists.cuantos === 1 ? 'checklist vencido' : 'checklists vencidos'}`}
+                    titulo={cuantos(checklists.cuantos, 'checklist vencido', 'checklists vencidos')}
                     texto={`${checklists.nombre} - ${checklists.responsable}`}
                     alElegir={() => ir('/pos/checklists')}
                   />

@@ -2,6 +2,7 @@ import { Camera, Plus } from 'lucide-react'
 import { type SubmitEvent, useId, useMemo, useRef, useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { conLosDelMenu } from '@/menu/importar/conLosDelMenu.ts'
 import { type EnvioDeMenu, prepararEnvio } from '@/menu/importar/EnvioDeMenu.ts'
 import { enviarMenu } from '@/menu/importar/enviarMenu.ts'
@@ -96,8 +97,7 @@ export function PasoMenu({ onListo, onSaltar, onConFoto }: PasoMenuProps) {
     const nuevos = platillos.length - viejos
     avisar.exito(
       [
-        (nuevos > 0 || viejos === 0) &&
-          `${nuevos} ${nuevos === 1 ? 'producto agregado' : 'productos agregados'}`,
+        (nuevos > 0 || viejos === 0) && cuantos(nuevos, 'producto agregado', 'productos agregados'),
         viejos > 0 && `${viejos} que ya ${viejos === 1 ? 'estaba, actualizado' : 'estaban, actualizados'}`,
       ]
         .filter(Boolean)
