@@ -186,8 +186,12 @@ test('guests who paid without network pay only what was added since, though thei
   const otra = await (await browser.newContext()).newPage()
   const enOtra = await atender(otra, 'cajero')
   await enOtra.abrir(100)
+  // A quick cashier presses before that is known.
+  await otra.route('**/rpc/cobros_sin_registrar', async (ruta) => {
+    await new Promise((listo) => setTimeout(listo, 1500))
+    await ruta.continue()
+  })
   await enOtra.abrirCuenta(/^Mesa 5/)
-  await expect(enOtra.dialogo(/^Cobrar/)).toContainText('Por esta cuenta ya se pagaron $90.00')
   await enOtra.cobrarEnEfectivo(400)
   const pregunta = otra.getByRole('alertdialog', { name: 'Por esta cuenta ya se pagaron $90.00' })
   await pregunta.getByRole('button', { name: 'Cancelar' }).click()

@@ -3,7 +3,7 @@ import type { SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { abrirTaqueria, casa, type Persona, type Taqueria } from './taqueria.ts'
 
-const { centro, taco } = casa
+const { centro, mesa, taco } = casa
 let taqueria: Taqueria
 let cajero: SupabaseClient
 const rechazo = expect.objectContaining({ code: 'P0001' })
@@ -286,9 +286,13 @@ test('money that a colleague has taken for an open account is asked about also w
 })
 
 test('the till hears of a round that only a waiter’s phone knows of, and not once it has arrived', async () => {
-  const mesa = { p_branch_id: centro, p_tipo: 'para_llevar', p_items: [{ product_id: taco, quantity: 1 }] }
+  const paraLlevar = {
+    p_branch_id: centro,
+    p_tipo: 'para_llevar',
+    p_items: [{ product_id: taco, quantity: 1 }],
+  }
   const pedir = (p_clave: string) =>
-    llamar<{ order_id: string }>('cajero', 'crear_pedido_local', { ...mesa, p_clave })
+    llamar<{ order_id: string }>('cajero', 'crear_pedido_local', { ...paraLlevar, p_clave })
   const { order_id } = await pedir(randomUUID())
   const [perdida, llegada] = [randomUUID(), randomUUID()]
   await pedir(llegada)
@@ -307,6 +311,50 @@ test('the till hears of a round that only a waiter’s phone knows of, and not o
   expect(await faltan('vecino')).toEqual([])
   await pedir(perdida)
   expect(await faltan('cajero')).toEqual([])
+})
+
+test('guests are not asked for what those before them ordered at the table, and have paid', async () => {
+  const caja = await abrir()
+  const sentar = async () =>
+    (
+      await llamar<{ order_id: string }>('cajero', 'crear_pedido_local', {
+        p_branch_id: centro,
+        p_tipo: 'mesa',
+        p_table_id: mesa,
+        p_items: [{ product_id: taco, quantity: 1 }],
+        p_clave: randomUUID(),
+      })
+    ).order_id
+  const anotar = (p_tipo: string, datos: object) =>
+    llamar('mesero', 'registrar_conflicto_sync', {
+      p_op_id: randomUUID(),
+      p_tipo,
+      p_payload: { clave: randomUUID(), ...datos },
+      p_error: 'Sin subir',
+      p_branch: centro,
+    })
+  const enElTelefono = (order_id: string) =>
+    anotar('crear_pedido', { order_id, tipo: 'mesa', table_id: mesa, creado_en: hace(0), items: [] })
+  const faltan = async (pedido: string) =>
+    (await llamar<unknown[]>('cajero', 'rondas_sin_registrar', { p_pedidos: [pedido] })).length
+
+  const primeros = await sentar()
+  await enElTelefono(randomUUID())
+  expect(await faltan(primeros)).toBe(1)
+  await llamar('cajero', 'cobrar_cuenta', {
+    p_order_ids: [primeros],
+    p_pagos: [{ metodo: 'efectivo', monto: 100 }],
+    p_session_id: caja,
+    p_clave: randomUUID(),
+  })
+  const segundos = await sentar()
+  expect(await faltan(segundos)).toBe(0)
+
+  const pagado = randomUUID()
+  await enElTelefono(pagado)
+  expect(await faltan(segundos)).toBe(1)
+  await anotar('cobrar', { order_ids: [pagado], monto: 100 })
+  expect(await faltan(segundos)).toBe(0)
 })
 
 test('a waiter’s note charges nobody, and a manager’s own waits for the administration', async () => {

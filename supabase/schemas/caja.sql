@@ -324,7 +324,14 @@ as $$
     and c.tipo in ('agregar_ronda', 'crear_pedido') and c.resuelto_at is null
     and (c.payload ->> 'order_id' = any (p_pedidos::text[]) or c.payload ->> 'tipo' = 'mesa' and exists (
       select from public.orders o where o.id = any (p_pedidos) and o.branch_id = c.branch_id and not o.is_takeaway
-        and o.table_id::text = c.payload ->> 'table_id'))
+        and o.table_id::text = c.payload ->> 'table_id'
+        -- Others sat there then, who have paid since. Compared as texts, for a device may have sent anything.
+        and coalesce(c.payload ->> 'creado_en' > (
+          select to_char(max(p.paid_at) at time zone 'UTC', 'YYYY-MM-DD"T"HH24:MI:SS.MS"Z"') from public.orders p
+          where p.branch_id = o.branch_id and p.table_id = o.table_id and p.status = 'pagado' and not p.is_takeaway), true)))
+    -- Ordered and paid on the same device.
+    and not exists (select from public.conflictos_sync k
+      where k.branch_id = c.branch_id and k.tipo = 'cobrar' and k.payload -> 'order_ids' ? (c.payload ->> 'order_id'))
 $$;
 grant execute on function public.rondas_sin_registrar to authenticated;
 

@@ -1,4 +1,5 @@
-import { type Dispatch, type SetStateAction, useEffect, useState } from 'react'
+import { type Dispatch, type SetStateAction, useEffect, useRef, useState } from 'react'
+import { siLlega } from '@/core/conexion/limiteDeEspera.ts'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
@@ -66,6 +67,11 @@ interface SabidoEnOtra {
 
 const NADA_EN_OTRA: SabidoEnOtra = { pagado: 0, pedido: [] }
 
+async function leerSabidoEnOtra(cuenta: CuentaAbierta): Promise<SabidoEnOtra> {
+  const [pagado, pedido] = await Promise.all([leerPagadoEnOtraCaja(cuenta), leerRondasSinRegistrar(cuenta)])
+  return { pagado, pedido }
+}
+
 /**
  * What to ask before money is taken that somebody else has taken already, or that is less than the guests owe; null where
  * nobody knows of such a thing.
@@ -81,7 +87,7 @@ function preguntaFaltaAlgo(pedido: readonly RenglonSinRegistrar[]): Pregunta {
   const monto = pedido.reduce((suma, { quantity, precio_cliente }) => suma + quantity * precio_cliente, 0)
   return {
     titulo: `A esta cuenta le faltan ${formatearImporte(monto)}`,
-    texto: `${cuales}: se pidió sin internet en un equipo que ahora usa otra persona, y se sube cuando entre ahí quien lo anotó. Si cobras ahora, se van sin pagarlo.`,
+    texto: `${cuales}: se pidió sin internet en otro equipo y no se ha subido. Si nadie lo anotó otra vez en esta cuenta y cobras ahora, se van sin pagarlo.`,
     accion: 'Cobrar sin eso',
     destructiva: true,
   }
@@ -133,15 +139,16 @@ export function CobroDeCuenta({
   const { currentBranchId, branches, currentBranch } = useBranch()
   const [anulados, setAnulados] = useState<readonly RenglonAnulado[]>([])
   const [enOtra, setEnOtra] = useState(NADA_EN_OTRA)
+  const leyendo = useRef(Promise.resolve(NADA_EN_OTRA))
   const [encima, setEncima] = useState<Encima | null>(null)
   const { gestor } = cola
 
   useEffect(() => {
     let vigente = true
     void leerAnulados(cuenta, gestor?.cola.ops ?? []).then((leidos) => vigente && setAnulados(leidos))
-    void Promise.all([leerPagadoEnOtraCaja(cuenta), leerRondasSinRegistrar(cuenta)]).then(
-      ([pagado, pedido]) => vigente && setEnOtra({ pagado, pedido }),
-    )
+    const leido = leerSabidoEnOtra(cuenta)
+    leyendo.current = leido
+    void leido.then((sabido) => vigente && setEnOtra(sabido))
     return () => {
       vigente = false
     }
@@ -167,7 +174,9 @@ export function CobroDeCuenta({
       avisar.error('Caja cerrada', { descripcion: 'Abre la caja para cobrar.' })
       return true
     }
-    if (otroCobro && !(await confirmar(otroCobro))) return true
+    // Who is fast charges before the other devices' charges are known: the guests would pay twice.
+    const pregunta = preguntaPorOtroEquipo(cuenta, (await siLlega(leyendo.current)) ?? enOtra)
+    if (pregunta && !(await confirmar(pregunta))) return true
     const resultado = await cobrarCuenta({
       cuenta,
       detalles,
