@@ -1,5 +1,6 @@
 import { Globe } from 'lucide-react'
 import { lazy, Suspense } from 'react'
+import { Link, useSearchParams } from 'react-router'
 import { BibliotecaMedios } from '@/builder/biblioteca/BibliotecaMedios.tsx'
 import { DominioPropio } from '@/builder/dominios/DominioPropio.tsx'
 import { LanzadorEditor } from '@/builder/LanzadorEditor.tsx'
@@ -10,6 +11,7 @@ import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useTabParam } from '@/core/navegacion/useTabParam.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
+import { Button } from '@/ui/Button.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -27,6 +29,7 @@ function enmarcar(partes: HTMLElement) {
 export default function SitioWeb() {
   const [tab, fijarTab] = useTabParam('editor')
   const abierta = pestanaSitio(tab)
+  const deLosPrimerosPasos = useSearchParams()[0].get('de') === 'bienvenida'
 
   async function abrir(id: IdPestanaSitio) {
     // With a tab goes what was typed into it.
@@ -63,6 +66,14 @@ export default function SitioWeb() {
         ))}
       </nav>
       <p className="pt-4 pb-5 text-sm text-muted-foreground">{abierta.resumen}</p>
+      {deLosPrimerosPasos && (
+        <p className="mb-4 flex max-w-4xl flex-wrap items-center justify-between gap-x-4 gap-y-1 rounded-xl bg-muted px-4 py-1.5 text-sm">
+          Tus primeros pasos te esperan donde los dejaste.
+          <Button asChild variant="link" className="px-0">
+            <Link to="/pos/bienvenida">Volver a ellos</Link>
+          </Button>
+        </p>
+      )}
       <Contenido id={abierta.id} />
     </Layout>
   )

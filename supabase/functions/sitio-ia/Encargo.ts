@@ -14,6 +14,7 @@ interface Empresa {
   } | null
   readonly contact: { readonly city?: string } | null
   readonly country: string
+  readonly currency: string
 }
 
 /** A draft as whoever asks may see it, and the restaurant for which a site is made of it. */
@@ -60,7 +61,7 @@ export async function leerEncargo(backend: Encargo['backend'], id: unknown): Pro
     respuestaDe<Empresa>(
       backend
         .from('companies')
-        .select('slug, name, branding, contact, country')
+        .select('slug, name, branding, contact, country, currency')
         .eq('id', borrador.company_id)
         .single(),
     ),

@@ -1,5 +1,6 @@
 import type { CategoriaIA, PlatilloIA } from '../_comun/BorradorIA.ts'
 import { type ArchivoLeido, type Encargo, leerArchivos, preguntar } from './Encargo.ts'
+import { enMiles } from './enMiles.ts'
 import { campos, listaDe, textoDe, unoDe } from './leerDe.ts'
 import { leerMenuEnCasa } from './propio/leerMenuEnCasa.ts'
 
@@ -63,7 +64,8 @@ export async function leerMenu(encargo: Encargo, rutas: readonly string[]): Prom
     forma: FORMA,
     esperaMs: ESPERA_MS,
   })
-  return Array.isArray(campos(visto).categorias) ? revisar(visto) : leerMenuEnCasa(leidos)
+  const categorias = Array.isArray(campos(visto).categorias) ? revisar(visto) : await leerMenuEnCasa(leidos)
+  return enMiles(categorias, encargo.empresa.currency)
 }
 
 function revisar(visto: unknown): readonly CategoriaIA[] {

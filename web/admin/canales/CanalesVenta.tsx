@@ -1,9 +1,15 @@
 import { CostosDomicilio } from '@/admin/canales/CostosDomicilio.tsx'
 import { TarjetaAjustes } from '@/admin/configuracion/TarjetaAjustes.tsx'
 import type { GuardadoDeAjustes } from '@/admin/configuracion/useConfiguracion.ts'
+import { useTextosQueQuedan } from '@/admin/marca/useTextosQueQuedan.ts'
+import { empresaActual } from '@/core/empresa/empresaActual.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
+
+const A_DOMICILIO = /domicilio|lo llevamos|en tu puerta|recib\w* en (?:tu )?casa/i
+const PARA_RECOGER = /\brec[oó]g|pasa (?:por|cuando)/i
+const EN_LINEA = /en l[ií]nea|desde (?:aquí|este sitio)|\bp[ií]de(?:lo|la)?\b/i
 
 const CANALES = [
   {
@@ -14,6 +20,8 @@ const CANALES = [
     alApagar:
       'dejará de recibir pedidos del sitio y del WhatsApp. Los pedidos que ya están hechos siguen su curso.',
     queda: null,
+    promesas: [EN_LINEA, A_DOMICILIO, PARA_RECOGER],
+    tema: 'pedir en línea',
   },
   {
     campo: 'delivery_enabled',
@@ -22,6 +30,8 @@ const CANALES = [
     nombre: 'Domicilio',
     alApagar: 'dejará de aceptar pedidos a domicilio en el sitio.',
     queda: { campo: 'pickup_enabled', texto: ' Recoger en sucursal sigue funcionando.' },
+    promesas: [A_DOMICILIO],
+    tema: 'entregas a domicilio',
   },
   {
     campo: 'pickup_enabled',
@@ -30,6 +40,8 @@ const CANALES = [
     nombre: 'Recoger en sucursal',
     alApagar: 'dejará de aceptar pedidos para recoger en el sitio.',
     queda: { campo: 'delivery_enabled', texto: ' El domicilio sigue funcionando.' },
+    promesas: [PARA_RECOGER],
+    tema: 'recoger pedidos',
   },
 ] as const
 
@@ -38,23 +50,44 @@ type Canal = (typeof CANALES)[number]
 /** What customers can order from outside the house. The switches take effect at once. */
 export function CanalesVenta(guardado: GuardadoDeAjustes) {
   const { ajustes, guardarAjustesSucursal, guardando } = guardado
-  const { currentBranch } = useBranch()
+  const { currentBranch, branches } = useBranch()
+  const textosDelSitio = useTextosQueQuedan()
 
-  async function cambiarCanal({ campo, nombre, alApagar, queda }: Canal, encendido: boolean) {
+  /** The site speaks for all branches: what another one offers still holds. */
+  function loOfreceOtra(campo: Canal['campo']): boolean {
+    const ofrece = empresaActual()?.ofrece
+    if (!ofrece) return branches.length > 1
+    const { recoger, domicilio } = ofrece
+    const suyas = {
+      web_enabled: [...recoger, ...domicilio],
+      delivery_enabled: domicilio,
+      pickup_enabled: recoger,
+    }
+    return suyas[campo].some((slug) => slug !== currentBranch?.slug)
+  }
+
+  async function cambiarCanal({ campo, nombre, alApagar, queda, promesas, tema }: Canal, encendido: boolean) {
+    const falsos =
+      encendido || loOfreceOtra(campo)
+        ? []
+        : textosDelSitio.buscar((texto) => promesas.some((promesa) => promesa.test(texto)))
     const seguro =
       encendido ||
       (await confirmar({
         titulo: `¿Apagar ${nombre.toLowerCase()}?`,
-        texto: `${currentBranch?.name || 'La sucursal'} ${alApagar}${queda && ajustes[queda.campo] ? queda.texto : ''}`,
+        texto: `${currentBranch?.name || 'La sucursal'} ${alApagar}${queda && ajustes[queda.campo] ? queda.texto : ''}${
+          falsos.length > 0 ? ' Los textos de tu sitio que lo ofrecen te los mostramos enseguida.' : ''
+        }`,
         accion: 'Apagar',
         destructiva: true,
       }))
     if (!seguro) return
-    await guardarAjustesSucursal(
+    const guardado = await guardarAjustesSucursal(
       { [campo]: encendido },
       'switch',
       `${nombre}: ${encendido ? 'encendido' : 'apagado'}`,
     )
+    if (guardado) await textosDelSitio.mostrar(falsos, `Tu sitio todavía habla de ${tema}`)
   }
 
   return (

@@ -14,6 +14,7 @@ import {
 import type { ClaveDeTexto } from '@/admin/marca/textosMarca.ts'
 import { useEdicion } from '@/admin/marca/useEdicion.ts'
 import { useEmpresaAlDia } from '@/admin/marca/useEmpresaAlDia.ts'
+import { useTextosQueQuedan } from '@/admin/marca/useTextosQueQuedan.ts'
 import { VistaPreviaMarca } from '@/admin/marca/VistaPreviaMarca.tsx'
 import { validarMarca } from '@/admin/marca/validarMarca.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
@@ -44,6 +45,7 @@ export function FormularioMarca({
   const registro = useMemo(() => perfilMarcaDesdeEmpresa(company), [company])
   const { editado: perfil, guardado, hayCambios, editar, descartar, alGuardar } = useEdicion(registro)
   const [guardando, setGuardando] = useState(false)
+  const textosDelSitio = useTextosQueQuedan()
   const completo = variante === 'completo'
   usePreguntarPorCambios(hayCambios)
 
@@ -76,6 +78,13 @@ export function FormularioMarca({
     await refresh()
     avisar.exito('Marca guardada')
     onSaved?.(empresa)
+    const [antes, ahora] = [company.name, empresa.name].map((nombre) => nombre.trim().toLowerCase()) as [
+      string,
+      string,
+    ]
+    if (!antes || antes === ahora) return
+    const viejos = textosDelSitio.buscar((texto) => texto.toLowerCase().replaceAll(ahora, '').includes(antes))
+    await textosDelSitio.mostrar(viejos, `Tu sitio todavía dice «${company.name.trim()}»`)
   }
 
   const logo = (

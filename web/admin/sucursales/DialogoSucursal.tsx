@@ -13,6 +13,7 @@ import {
   loQueSigueAbierto,
   renglonesDeLoAbierto,
 } from '@/admin/sucursales/loQueSigueAbierto.ts'
+import { preguntarPorElMapa, preguntarPorLaDelRestaurante } from '@/admin/sucursales/mudanza.ts'
 import { PaginaPublica } from '@/admin/sucursales/PaginaPublica.tsx'
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
 import { zonasParaSucursal } from '@/admin/sucursales/zonasParaSucursal.ts'
@@ -20,6 +21,7 @@ import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
 import { crearFila } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual, zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
+import { useTenant } from '@/core/empresa/useTenant.ts'
 import { coordenadaEscrita } from '@/core/mapa/coordenadas.ts'
 import { aceptarMargen, textoMargen } from '@/core/movil/aceptarMargen.ts'
 import { pedirUbicacion } from '@/core/movil/pedirUbicacion.ts'
@@ -48,6 +50,7 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
   const [forma, setForma] = useState(() => llenarFormulario(sucursal, zonaHorariaEmpresa()))
   const [id] = useState(() => sucursal?.id ?? nuevoUuid())
   const [guardando, setGuardando] = useState(false)
+  const { refresh } = useTenant()
   const cambiar = (cambios: Partial<FormularioSucursal>) => setForma((actual) => ({ ...actual, ...cambios }))
   const campo = (clave: 'address' | 'phone' | 'whatsapp' | 'mp_terminales' | 'resena_url') => ({
     value: forma[clave],
@@ -112,13 +115,16 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
       })
       if (!seguro) return
     }
+    const mudada = sucursal ? await preguntarPorElMapa(sucursal, forma, setGuardando) : forma
+    if (!mudada) return
     setGuardando(true)
-    const error = await (sucursal ? cambiarSucursal(sucursal, forma) : abrirSucursal())
+    const error = await (sucursal ? cambiarSucursal(sucursal, mudada) : abrirSucursal())
     setGuardando(false)
     if (error?.code === REPETIDA) return avisar.error('Ya existe una sucursal con ese identificador (slug)')
     if (error) return avisar.error('Error al guardar la sucursal', { descripcion: mensajeDeError(error) })
     avisar.exito(sucursal ? 'Sucursal actualizada' : 'Sucursal creada')
     onGuardado()
+    if (sucursal) await preguntarPorLaDelRestaurante(sucursal.address, forma.address, refresh)
   }
 
   return (

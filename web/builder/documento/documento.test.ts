@@ -180,9 +180,10 @@ test.each<[SeccionSitio, ...string[]]>([
     'Portada: una foto todavía no está subida al sitio.',
   ],
   [
-    seccion('historia', { titulo: 'a', texto: 'a'.repeat(2001) }),
-    'Nuestra historia: el texto es muy largo (máximo 2000).',
+    seccion('historia', { titulo: 'a', texto: 'a'.repeat(4001) }),
+    'Nuestra historia: el texto es muy largo (máximo 4000).',
   ],
+  [seccion('hero', { titulo: 'a', subtitulo: 'a'.repeat(300) })],
   // In this layout no panel asks for the video.
   [seccion('hero', { titulo: 'a', subtitulo: 'a', estilo: 'dividido' }, { fondo: 'video' })],
   [

@@ -1,7 +1,7 @@
 import { MAX_SECCIONES, nombreDeSeccion } from '@/builder/documento/catalogoSecciones.ts'
 import { esInstruccion } from '@/builder/documento/datosPorOmision.ts'
 import type { SeccionSitio, Sitio } from '@/builder/documento/Sitio.ts'
-import { LARGO_DE_PUNTO, largosDeParrafos } from '@/builder/secciones/camposSeccion.ts'
+import { LARGO_DE_PUNTO, largosAlPublicar } from '@/builder/secciones/camposSeccion.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
 import { type DatosSeccion, type EstiloSeccion, esObjeto } from '@/site/documento/DocumentoSitio.ts'
 import { esColorHex } from '@/site/documento/fondoSeccion.ts'
@@ -104,7 +104,7 @@ function exigir(seccion: SeccionSitio, campo: keyof typeof CAMPOS): string[] {
 
 function siHay({ tipo, datos }: SeccionSitio, campo: keyof typeof CAMPOS): string[] {
   const texto = textoDe(datos[campo]) ?? ''
-  const limite = largosDeParrafos(tipo)[campo] ?? LARGO_DE_TITULO
+  const limite = largosAlPublicar(tipo)[campo] ?? LARGO_DE_TITULO
   return texto.length > limite ? [`${CAMPOS[campo]} es muy largo (máximo ${limite}).`] : []
 }
 

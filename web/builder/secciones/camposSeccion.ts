@@ -100,6 +100,20 @@ export const largosDeParrafos = (tipo: TipoSeccion): Readonly<Record<string, num
     ),
   )
 
+/** Sites have longer ones, from before and from elsewhere: these must not keep all else from being published. */
+const LARGOS_DE_ANTES: Partial<Record<TipoSeccion, Readonly<Record<string, number>>>> = {
+  hero: { subtitulo: 300 },
+  historia: { texto: 4000 },
+  promocion: { texto: 600 },
+  cta_final: { texto: 400 },
+}
+
+/** The same for what is published. */
+export const largosAlPublicar = (tipo: TipoSeccion): Readonly<Record<string, number>> => ({
+  ...largosDeParrafos(tipo),
+  ...LARGOS_DE_ANTES[tipo],
+})
+
 export const DESTINOS_BOTON = [
   { valor: 'pedir', etiqueta: 'Pedir en línea' },
   { valor: 'menu', etiqueta: 'Ver el menú' },

@@ -4,6 +4,7 @@ import { useLectura } from '@/core/backend/useLectura.ts'
 import { mismosDatos } from '@/core/colecciones/cambios.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { notaDePrecio } from '@/core/empresa/notaDePrecio.ts'
 import { CampoImagen } from '@/core/imagenes/CampoImagen.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
@@ -30,6 +31,7 @@ import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { Selector } from '@/ui/Selector.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
 import { salirSinGuardar } from '@/ui/usePreguntarPorCambios.ts'
 
 const SIN_ESTACION = 'none'
@@ -338,9 +340,9 @@ interface PrecioDelPlatilloProps {
 function PrecioDelPlatillo({ forma, proteinas, onCambio }: PrecioDelPlatilloProps) {
   const desde = precioDesdeProteinas(proteinas)
   return (
-    <div className="grid items-end gap-5 md:grid-cols-2">
+    <div className={unirClases('grid gap-5 md:grid-cols-2', desde === null ? 'items-start' : 'items-end')}>
       {desde === null ? (
-        <Campo etiqueta="Precio">
+        <Campo etiqueta="Precio" ayuda={notaDePrecio()}>
           <EntradaDinero valor={forma.price} onCambio={(price) => onCambio({ price })} />
         </Campo>
       ) : (

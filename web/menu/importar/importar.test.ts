@@ -1,4 +1,6 @@
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
+import type { Empresa } from '@/core/empresa/Empresa.ts'
+import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { abrirBackendReal, type BackendReal, EMPRESA_REAL } from '@/core/pruebas/backendReal.ts'
 import { agruparPorCategoria, renombrarCategoria } from '@/menu/importar/categoriasDeFilas.ts'
 import { conLosDelMenu } from '@/menu/importar/conLosDelMenu.ts'
@@ -12,7 +14,7 @@ import { separarFilasMenu } from '@/menu/importar/separarFilasMenu.ts'
 import { textoDeCsv } from '@/menu/importar/textoDeCsv.ts'
 import { fijarFormatoDeImportes } from '@/ui/importe.ts'
 
-afterEach(() => fijarFormatoDeImportes('es-MX', 'MXN', 2))
+afterEach(() => fijarEmpresaActual(null))
 
 test('prices are read as people write them, and never guessed', () => {
   const leidos = (textos: string) => textos.split(' | ').map(leerPrecio)
@@ -21,8 +23,8 @@ test('prices are read as people write them, and never guessed', () => {
   ])
   expect(leidos('1.234,50 | -3 |  | gratis | 2x50 | 1e3 | 7501055300074')).toEqual(Array(7).fill(null))
   // Twelve thousand pesos would be sold for twelve.
-  fijarFormatoDeImportes('es-CO', 'COP', 0)
-  expect(leidos('12.000 | 1.234,50 | 32.5')).toEqual([12000, null, null])
+  fijarEmpresaActual({ locale: 'es-CO', currency: 'COP' } as Empresa)
+  expect(leidos('12.000 | 1.234,50 | 32.5 | 32 | 0')).toEqual([12000, null, null, null, 0])
   expect([28, 32.5, null, Number.NaN].map(precioATexto)).toEqual(['28', '32,5', '', ''])
   fijarFormatoDeImportes('es-ES', 'EUR', 2)
   expect(leidos('1.234,50 € | 3 euros')).toEqual([1234.5, null])

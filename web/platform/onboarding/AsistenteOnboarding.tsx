@@ -95,7 +95,7 @@ export function AsistenteOnboarding({ inicial }: { readonly inicial: EstadoOnboa
   const pantallas: Record<IdPaso, () => ReactNode> = {
     negocio: () => <PasoNegocio {...pantalla} estado={estado} onCambio={setEstado} />,
     sucursal: () => <PasoSucursal {...pantalla} contact={estado.contact} />,
-    menu: () => <PasoMenu {...pantalla} onConFoto={() => omitir('/pos/sitio-web?tab=ia')} />,
+    menu: () => <PasoMenu {...pantalla} onConFoto={() => omitir('/pos/sitio-web?tab=ia&de=bienvenida')} />,
     equipo: () => <PasoEquipo {...pantalla} estado={estado} />,
     listo: () => <PasoListo slug={estado.slug} terminando={terminando} onTerminar={terminar} />,
   }

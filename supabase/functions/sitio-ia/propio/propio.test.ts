@@ -2,6 +2,7 @@ import { Buffer } from 'node:buffer'
 import { deflateSync } from 'node:zlib'
 import sharp from 'sharp'
 import { expect, test, vi } from 'vitest'
+import { enMiles } from '../enMiles.ts'
 import { planDeEtapas } from '../planDeEtapas.ts'
 import { coloresDeLogo } from './coloresDeLogo.ts'
 import { porColumnas } from './columnas.ts'
@@ -43,6 +44,20 @@ test('a menu is read line by line: titles, dishes with their prices, and what ex
     ],
   ])
   expect(menuDeRenglones([{ texto: 'Solo un letrero', certeza: 99 }])).toEqual([])
+})
+
+test('where no cents go round, a menu that leaves the thousands out is read with them', () => {
+  const carta = menuDeRenglones(
+    ['Ajiaco 32', 'Trucha 45,5', 'Jugo 9.000'].map((texto) => ({ texto, certeza: 95 })),
+  )
+  const leido = (moneda: string) =>
+    enMiles(carta, moneda)[0]?.platillos.map(({ precio, confianza }) => [precio, confianza])
+  expect(leido('COP')).toEqual([
+    [32_000, 'media'],
+    [45_500, 'media'],
+    [9_000, 'alta'],
+  ])
+  expect(leido('MXN')?.[0]?.[0]).toBe(32)
 })
 
 test.each([

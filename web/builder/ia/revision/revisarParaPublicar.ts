@@ -1,7 +1,7 @@
 import { esInstruccion } from '@/builder/documento/datosPorOmision.ts'
 import type { SeccionSitio } from '@/builder/documento/Sitio.ts'
 import type { RevisionIA } from '@/builder/ia/borrador/BorradorIA.ts'
-import { largosDeParrafos } from '@/builder/secciones/camposSeccion.ts'
+import { largosAlPublicar } from '@/builder/secciones/camposSeccion.ts'
 import { esColorHex } from '@/site/documento/fondoSeccion.ts'
 
 export const ETIQUETAS_SECCION_IA: Readonly<Record<string, string>> = {
@@ -61,7 +61,7 @@ function problemaDe({ tipo, datos }: SeccionSitio): string | null {
   }
   if (esInstruccion(datos.titulo) || esInstruccion(datos.texto))
     return 'todavía dice el texto de ejemplo: escribe el tuyo.'
-  const largo = Object.entries(largosDeParrafos(tipo)).find(
+  const largo = Object.entries(largosAlPublicar(tipo)).find(
     ([campo, max]) => String(datos[campo]).length > max,
   )
   if (largo) return `hay un texto muy largo (máximo ${largo[1]}).`

@@ -2,6 +2,7 @@ import { Camera, Plus } from 'lucide-react'
 import { type SubmitEvent, useId, useMemo, useRef, useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { notaDePrecio } from '@/core/empresa/notaDePrecio.ts'
 import { cuantos } from '@/core/texto/cuantos.ts'
 import { conLosDelMenu } from '@/menu/importar/conLosDelMenu.ts'
 import { type EnvioDeMenu, prepararEnvio } from '@/menu/importar/EnvioDeMenu.ts'
@@ -55,6 +56,7 @@ export function PasoMenu({ onListo, onSaltar, onConFoto }: PasoMenuProps) {
   const botonOtro = useRef<HTMLButtonElement>(null)
   const idCategorias = useId()
   const categoriaUsual = actual?.categorias[0]
+  const notaPrecio = notaDePrecio()
 
   const cambiar = (cambio: Partial<MenuEscrito>) => setValor((antes) => ({ ...antes, ...cambio }))
 
@@ -113,6 +115,7 @@ export function PasoMenu({ onListo, onSaltar, onConFoto }: PasoMenuProps) {
           Agrega unos platillos para empezar
           {actual && actual.platillos > 0 && ` (ya tienes ${actual.platillos})`}. Fotos, variantes y áreas de
           cocina van después en Menú.
+          {notaPrecio && ` Precios: ${notaPrecio.charAt(0).toLowerCase()}${notaPrecio.slice(1)}`}
         </p>
       </div>
       <div className="flex flex-wrap items-center justify-between gap-3 rounded-xl border p-4">
