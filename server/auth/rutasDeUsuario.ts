@@ -19,10 +19,10 @@ export function rutasDeUsuario({ plataforma, sesiones, correos }: Servicios): Ho
   const entrada = new Entrada(base)
   const app = new Hono()
   /**
-   * What was answered to the latest changes. A browser sends one again by itself when its answer gets lost, and would be
-   * told that the password is the old one, though it has just been changed.
+   * What was answered to the latest change of an account. A browser sends one again by itself when its answer gets lost, and
+   * would be told that the password is the old one, though it has just been changed.
    */
-  const recientes = new Map<string, object>()
+  const recientes = new Map<string, { readonly peticion: string; readonly respuesta: object }>()
   const llave = randomBytes(32)
 
   app.get('/user', async (c) => c.json(usuarioDe((await cuentaDelPortador(c, plataforma)).cuenta)))
@@ -31,14 +31,15 @@ export function rutasDeUsuario({ plataforma, sesiones, correos }: Servicios): Ho
     const { cuenta, sesion } = await cuentaDelPortador(c, plataforma)
     const cuerpo = await leerCuerpo(c)
     const peticion = createHmac('sha256', llave)
-      .update(JSON.stringify([cuenta.id, sesion, cuerpo]))
+      .update(JSON.stringify([sesion, cuerpo]))
       .digest('base64')
-    const contestada = recientes.get(peticion)
-    if (contestada) return c.json(contestada)
     const correo = texto(cuerpo, 'email') ? exigirCorreo(texto(cuerpo, 'email')) : undefined
     const escrita = texto(cuerpo, 'password')
     const clave = escrita === undefined ? undefined : exigirContrasenaValida(escrita)
-    if (clave && (await coincideContrasena(clave, cuenta.encrypted_password, cuenta.id))) {
+    const yaEsSuya = clave && (await coincideContrasena(clave, cuenta.encrypted_password, cuenta.id))
+    const ultima = recientes.get(cuenta.id)
+    if (ultima?.peticion === peticion && yaEsSuya !== false) return c.json(ultima.respuesta)
+    if (yaEsSuya) {
       throw new ErrorDeAuth(422, 'same_password', 'New password should be different from the old password.')
     }
     const correoNuevo = correo !== cuenta.email ? correo : undefined
@@ -65,8 +66,11 @@ export function rutasDeUsuario({ plataforma, sesiones, correos }: Servicios): Ho
     if (porConfirmar) await correos.preguntarPorCambio(c, cambiada, porConfirmar)
     else if (correoNuevo) await correos.avisarDelCambio(c, cuenta, correoNuevo)
     const respuesta = { ...usuarioDe(cambiada), new_email: porConfirmar }
-    recientes.set(peticion, respuesta)
-    setTimeout(() => recientes.delete(peticion), RECIENTE_MS).unref()
+    const reciente = { peticion, respuesta }
+    recientes.set(cuenta.id, reciente)
+    setTimeout(() => {
+      if (recientes.get(cuenta.id) === reciente) recientes.delete(cuenta.id)
+    }, RECIENTE_MS).unref()
     return c.json(respuesta)
   })
 

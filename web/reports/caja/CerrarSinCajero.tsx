@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteDeEspera, siLlega } from '@/core/conexion/limiteDeEspera.ts'
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { useSeguroDelMonto } from '@/pos/sesion/useSeguroDelMonto.ts'
 import type { SesionDeCaja } from '@/reports/caja/SesionDeCaja.ts'
@@ -36,7 +36,7 @@ export function CerrarSinCajero({ sesion, onCerrada }: CerrarSinCajeroProps) {
       .abortSignal(limiteDeEspera())
     if (error) avisar.error(palabrasDelError(error, 'Error al cerrar la caja'))
     // Whoever else has closed it meanwhile: the session says what was counted.
-    await onCerrada()
+    await siLlega(onCerrada())
     setCerrando(false)
   }
 
