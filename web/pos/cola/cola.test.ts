@@ -51,6 +51,11 @@ describe('what waits for what', () => {
     ['a round for an order that the backend knows', [ronda('A', 'a')], []],
     ['a second round: for the order, not for the first', [pedido('A'), ronda('A'), ronda('A')], ['1']],
     ['a void: for its line and its order', [pedido('A'), ronda('A', 'x'), cancelacion('A', 'x')], ['1', '2']],
+    [
+      'a second void of a line: for the first',
+      [cancelacion('A', 'x'), cancelacion('A', 'y'), cancelacion('A', 'x')],
+      ['1'],
+    ],
     ['a withdrawal: for its session', [apertura('caja'), retiro('caja')], ['1']],
     [
       'a charge: for all that changes what is owed, and for its session',

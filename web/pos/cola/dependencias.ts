@@ -39,17 +39,26 @@ function idsDe(op: OperacionNueva): Ids {
   }
 }
 
-/** The `op_id`s that the new operation has to wait for. A charge waits for whatever changes what is owed. */
+/**
+ * The `op_id`s that the new operation has to wait for. A charge waits for whatever changes what is owed, and a void for those of the
+ * same line: out of turn, the backend would take the later one for a colleague's, and the earlier one for done.
+ */
 export function dependenciasDe(ops: readonly OperacionCola[], nueva: OperacionNueva): string[] {
   const usa = new Set(idsDe(nueva).usa)
   return ops
     .filter((op) => {
       if (op.estado === 'hecho') return false
       const { crea, toca } = idsDe(op)
+      if (esDeLaMismaLinea(op, nueva)) return true
       return [...crea, ...(nueva.tipo === 'cobrar' ? toca : [])].some((id) => usa.has(id))
     })
     .map(({ op_id }) => op_id)
 }
+
+const esDeLaMismaLinea = (op: OperacionNueva, nueva: OperacionNueva): boolean =>
+  op.tipo === 'cancelar_item' &&
+  nueva.tipo === 'cancelar_item' &&
+  op.payload.item_id === nueva.payload.item_id
 
 export function porId(ops: readonly OperacionCola[]): ReadonlyMap<string, OperacionCola> {
   return new Map(ops.map((op) => [op.op_id, op]))
