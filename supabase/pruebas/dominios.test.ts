@@ -216,16 +216,24 @@ test('a domain is looked after while nobody has its page open', async () => {
 
   await pedir('admin', 'principal', host)
   expect(await resolver('una.tavrix.mx')).toMatchObject({ domain: host })
-  // Its tills keep their sessions in browsers that open the domain, whoever has it then.
-  await base.consultar(
-    `insert into auth.sessions (user_id, method, tag) select id, 'password', $1 from auth.users limit 1`,
-    [host],
-  )
-  const sesiones = () => base.consultar('select from auth.sessions where tag = $1', [host])
-  expect(await sesiones()).toHaveLength(1)
-  await borrar('solo.mx', 'CNAME', 'pide', 'una.tavrix.mx')
-  expect(await vigilar('51 minutes')).toMatchObject({ estado: 'error', verificado: true })
-  expect(await sesiones()).toEqual([])
+  // Its tills keep their sessions in browsers that open the domain, whoever has it then. Its certificate may have failed before.
+  for (const [antes, despues] of [
+    ['pendiente', 'pendiente'],
+    ['activo', 'error'],
+  ]) {
+    await escribir('solo.mx', 'CNAME', 'pide', 'una.tavrix.mx')
+    expect(await vigilar('51 minutes')).toMatchObject({ estado: 'activo' })
+    await base.consultar(
+      `insert into auth.sessions (user_id, method, tag) select id, 'password', $1 from auth.users limit 1`,
+      [host],
+    )
+    await base.consultar('update company_domains set estado = $2 where host = $1', [host, antes])
+    const sesiones = () => base.consultar('select from auth.sessions where tag = $1', [host])
+    expect(await sesiones()).toHaveLength(1)
+    await borrar('solo.mx', 'CNAME', 'pide', 'una.tavrix.mx')
+    expect(await vigilar('51 minutes')).toMatchObject({ estado: despues, verificado: true })
+    expect(await sesiones()).toEqual([])
+  }
   expect(await resolver('una.tavrix.mx')).toMatchObject({ domain: null })
 })
 

@@ -79,12 +79,15 @@ describe('somebody new', () => {
       [{ password: 'siete77' }, 'al menos 8 caracteres'],
       [{ branch_id: sucursalAjena }, 'Esa sucursal no existe'],
       [{ email: 'sin arroba' }, 'Revisa el correo'],
-      [{ role: 'rey' }, 'No se pudo completar'],
+      [{ role: 'rey' }, 'Elige un rol'],
     ] as const) {
       const persona = nueva(datos)
       expect((await pedir('admin', 'create-user', persona)).error).toContain(motivo)
       expect(await fila('select from auth.users where email = $1', persona.email)).toBeUndefined()
     }
+    // Whoever asks so must not learn which addresses have an account.
+    const conocida = nueva({ role: 'rey', email: 'mesero@prueba.test' })
+    expect((await pedir('admin', 'create-user', conocida)).error).toBe('Elige un rol')
   })
 })
 

@@ -11,7 +11,8 @@ begin
   return null;
 end $$;
 create trigger cerrar_sesiones_al_irse after update on public.company_domains for each row
-  when (old.verified_at is not null and (new.verified_at is null or new.estado = 'error' and old.estado <> 'error'))
+  when (old.verified_at is not null and (new.verified_at is null
+    or new.revision #>> '{guia,dns,ok}' = 'false' and (old.revision #>> '{guia,dns,ok}') is distinct from 'false'))
   execute function privado.cerrar_sesiones_del_dominio();
 create trigger cerrar_sesiones_al_quitarlo after delete on public.company_domains for each row
   when (old.verified_at is not null) execute function privado.cerrar_sesiones_del_dominio();

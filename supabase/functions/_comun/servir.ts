@@ -37,11 +37,20 @@ const ilegible = new Rechazo('No se entiende la petición')
 /** Whether the database could not read a value of the caller's, such as a word where an id belongs, or a key without an end. */
 const esValorIlegible = (causa: unknown): boolean => /^(22|54)/.test(String(Object(causa).code))
 
-/** The JSON object that a request holds. */
+/**
+ * The JSON object that a request holds, without what the database cannot store: refused by it halfway, a name would tell
+ * whether the account beside it could be made.
+ */
 export async function leerCuerpo(peticion: Request): Promise<Readonly<Record<string, unknown>>> {
-  const cuerpo: unknown = await peticion.json().catch(() => null)
-  if (typeof cuerpo !== 'object' || cuerpo === null) throw ilegible
-  return cuerpo as Readonly<Record<string, unknown>>
+  try {
+    const cuerpo: unknown = JSON.parse(await peticion.text(), (_, valor) =>
+      typeof valor === 'string' ? valor.replaceAll('\0', '').toWellFormed() : valor,
+    )
+    if (typeof cuerpo === 'object' && cuerpo !== null) return cuerpo as Readonly<Record<string, unknown>>
+  } catch {
+    // No JSON is no object either.
+  }
+  throw ilegible
 }
 
 /**

@@ -1,7 +1,9 @@
 import { comoQuienLlama, comoServicio } from '../_comun/backend.ts'
 import { deMano, exigirClave, rechazoDeCuenta } from '../_comun/cuentas.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
-import { leerCuerpo, servir } from '../_comun/servir.ts'
+import { leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
+
+const PUESTOS = /^(admin|co_admin|encargado|cajero|mesero|cocinero|repartidor|call_center|inversionista|sin_rol)$/
 
 // Adds somebody to the team of the admin who asks. An address that has an account already is refused: whoever chose its
 // password here would open what its owner has at other restaurants. `alta` is the key of the form that is sent, by which
@@ -9,6 +11,8 @@ import { leerCuerpo, servir } from '../_comun/servir.ts'
 servir(async (peticion) => {
   const { email, password, full_name, phone, role, branch_id, alta } = await leerCuerpo(peticion)
   const clave = exigirClave(password)
+  // Refused after the account is made, a post that does not exist would tell which addresses have one, and leave no trace.
+  if (!PUESTOS.test(String(role))) throw new Rechazo('Elige un rol')
   const p_company = await respuestaDe(
     comoQuienLlama(peticion).rpc('equipo_permitir_alta', { p_branch: branch_id || null }),
   )

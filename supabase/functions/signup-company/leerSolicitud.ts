@@ -15,9 +15,7 @@ export interface Solicitud {
 
 /** What the form sent, checked anew: anybody can send something else. The first thing wrong is said in words. */
 export function leerSolicitud(cuerpo: Readonly<Record<string, unknown>>): Solicitud {
-  // Without what the database cannot store: refused after the account is made, it would tell which addresses have one.
-  const escrito = (campo: string) =>
-    typeof cuerpo[campo] === 'string' ? cuerpo[campo].replaceAll('\0', '').toWellFormed() : ''
+  const escrito = (campo: string) => (typeof cuerpo[campo] === 'string' ? cuerpo[campo] : '')
   const texto = (campo: string) => escrito(campo).trim()
   const solicitud = {
     nombre: texto('restaurant_name'),
