@@ -1,5 +1,34 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { alta, aplicacionCon, clave, clienteCon, correoNuevo, entrar, servidor } from './pruebas/cuentas.ts'
+
+/** The work on this password ends when a test says so: whoever waits behind it would wait for good. */
+const { lenta, pendientes } = vi.hoisted(() => ({ lenta: 'una-clave-lenta', pendientes: new Set<() => void>() }))
+vi.mock('node:crypto', async (original) => {
+  const real = await original<typeof import('node:crypto')>()
+  const scrypt = (...trabajo: Parameters<typeof real.scrypt>) => {
+    const [contrasena, , largo, , listo] = trabajo
+    if (contrasena === lenta) pendientes.add(() => listo(null, Buffer.alloc(largo)))
+    else real.scrypt(...trabajo)
+  }
+  return { ...real, scrypt }
+})
+
+/** Signs in while the others’ passwords are being worked on, and then has those done. */
+async function entrarEntreOtros<T>(email: string, otros: Promise<T>[]): Promise<T[]> {
+  await vi.waitUntil(() => pendientes.size > 0)
+  await entrar(email)
+  const seguir = setInterval(() => {
+    for (const hacer of pendientes) {
+      pendientes.delete(hacer)
+      hacer()
+    }
+  })
+  try {
+    return await Promise.all(otros)
+  } finally {
+    clearInterval(seguir)
+  }
+}
 
 test('guessing is stopped for the guesser, not for the owner', async () => {
   const { email } = await alta()
@@ -56,16 +85,12 @@ test('a guest who guesses on the restaurant’s Wi-Fi locks out nobody who works
 
 test('the networks of one line count together, and wait in one line', async () => {
   const { email } = await alta()
-  let pendientes = 60
-  const intentos = Array.from({ length: pendientes }, async (_, red) => {
+  const intentos = Array.from({ length: 60 }, async (_, red) => {
     const { auth } = clienteCon({}, { 'x-forwarded-for': `2001:db8:7:${red.toString(16)}::1` })
-    const { error } = await auth.signInWithPassword({ email: correoNuevo(), password: 'x' })
-    pendientes--
+    const { error } = await auth.signInWithPassword({ email: correoNuevo(), password: lenta })
     return error?.code
   })
-  await entrar(email)
-  expect(pendientes).toBeGreaterThan(0)
-  expect(new Set(await Promise.all(intentos))).toEqual(new Set(['invalid_credentials']))
+  expect(new Set(await entrarEntreOtros(email, intentos))).toEqual(new Set(['invalid_credentials']))
   // The other ones up to five hundred, without waiting for them.
   await servidor.base.ejecutar('update auth.limites set veces = 500 where veces = 60')
   const otra = clienteCon({}, { 'x-forwarded-for': '2001:db8:7:ffff::1' }).auth
@@ -76,14 +101,10 @@ test('the networks of one line count together, and wait in one line', async () =
 test('a flood of sign-ups is cut off before it costs anything, and nobody signs in behind it', async () => {
   const { email } = await alta()
   const visitante = clienteCon({}, { 'x-forwarded-for': '203.0.113.30' })
-  let pendientes = 100
-  const intentos = Array.from({ length: pendientes }, async () => {
-    const { error } = await visitante.auth.signUp({ email: correoNuevo(), password: clave })
-    pendientes--
+  const intentos = Array.from({ length: 100 }, async () => {
+    const { error } = await visitante.auth.signUp({ email: correoNuevo(), password: lenta })
     return error?.code
   })
-  await entrar(email)
-  expect(pendientes).toBeGreaterThan(0)
-  const codigos = await Promise.all(intentos)
+  const codigos = await entrarEntreOtros(email, intentos)
   expect(codigos.filter((codigo) => codigo === 'over_request_rate_limit')).toHaveLength(40)
 })
