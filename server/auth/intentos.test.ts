@@ -2,7 +2,10 @@ import { expect, test, vi } from 'vitest'
 import { alta, aplicacionCon, clave, clienteCon, correoNuevo, entrar, servidor } from './pruebas/cuentas.ts'
 
 /** The work on this password ends when a test says so: whoever waits behind it would wait for good. */
-const { lenta, pendientes } = vi.hoisted(() => ({ lenta: 'una-clave-lenta', pendientes: new Set<() => void>() }))
+const { lenta, pendientes } = vi.hoisted(() => ({
+  lenta: 'una-clave-lenta',
+  pendientes: new Set<() => void>(),
+}))
 vi.mock('node:crypto', async (original) => {
   const real = await original<typeof import('node:crypto')>()
   const scrypt = (...trabajo: Parameters<typeof real.scrypt>) => {

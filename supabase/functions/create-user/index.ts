@@ -3,7 +3,8 @@ import { deMano, exigirClave, rechazoDeCuenta } from '../_comun/cuentas.ts'
 import { respuestaDe } from '../_comun/respuestaDe.ts'
 import { leerCuerpo, Rechazo, servir } from '../_comun/servir.ts'
 
-const PUESTOS = /^(admin|co_admin|encargado|cajero|mesero|cocinero|repartidor|call_center|inversionista|sin_rol)$/
+const PUESTOS =
+  /^(admin|co_admin|encargado|cajero|mesero|cocinero|repartidor|call_center|inversionista|sin_rol)$/
 
 // Adds somebody to the team of the admin who asks. An address that has an account already is refused: whoever chose its
 // password here would open what its owner has at other restaurants. `alta` is the key of the form that is sent, by which
