@@ -46,6 +46,8 @@ export function DialogoProveedor({ proveedor, onGuardado, onCerrar }: DialogoPro
       ? await cambiarFila('suppliers', proveedor, fila)
       : await crearFila('suppliers', idNuevo, fila)
     setGuardando(false)
+    // After a failure too: without an answer it may be there, and whoever closes the form would make it again.
+    onGuardado()
     if (error) {
       return avisar.error(`Error al ${proveedor ? 'actualizar' : 'crear'} proveedor`, {
         descripcion: mensajeDeError(error),
@@ -53,7 +55,6 @@ export function DialogoProveedor({ proveedor, onGuardado, onCerrar }: DialogoPro
     }
     avisar.exito(proveedor ? 'Proveedor actualizado' : 'Proveedor creado')
     onCerrar()
-    onGuardado()
   }
 
   return (

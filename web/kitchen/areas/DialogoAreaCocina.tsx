@@ -29,7 +29,7 @@ export function DialogoAreaCocina({ branchId, area, areas, onGuardada, onCerrar 
   async function guardarAreaCocina() {
     const error = validarArea(
       forma,
-      areas.filter(({ id }) => id !== area?.id),
+      areas.filter(({ id }) => id !== (area?.id ?? idNueva)),
     )
     if (error) return avisar.error('Error', { descripcion: error })
     setGuardando(true)
@@ -38,10 +38,11 @@ export function DialogoAreaCocina({ branchId, area, areas, onGuardada, onCerrar 
       ? await cambiarFila('work_areas', area, valores)
       : await crearFila('work_areas', idNueva, { ...valores, branch_id: branchId })
     setGuardando(false)
+    // After a failure too: without an answer it may be there, and whoever closes the form would make it again.
+    onGuardada()
     if (rechazo) return avisar.error('Error', { descripcion: mensajeDeError(rechazo) })
     avisar.exito(area ? 'Área actualizada' : 'Área creada')
     onCerrar()
-    onGuardada()
   }
 
   return (

@@ -136,6 +136,8 @@ export function EditorProducto({
     } catch (causa) {
       avisar.error('Error', { descripcion: mensajeDeError(causa) })
       setOcupado(null)
+      // The menu is read again: the product may be stored although no answer came.
+      onGuardado()
     }
   }
 

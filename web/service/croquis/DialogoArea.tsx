@@ -43,12 +43,13 @@ export function DialogoArea({ area, onGuardada, onCerrar }: DialogoAreaProps) {
       ? await cambiarFila('floor_plan_areas', existente, aspecto)
       : await crearFila('floor_plan_areas', idNueva, { ...area, ...LUGAR_NUEVA, ...aspecto })
     setGuardando(false)
+    // After a failure too: without an answer it may be there, and whoever closes the form would make it again.
+    onGuardada()
     if (error) {
       avisar.error('Error', { descripcion: mensajeDeError(error) })
       return
     }
     avisar.exito(existente ? 'Área actualizada' : 'Área creada')
-    onGuardada()
     onCerrar(null)
   }
 
