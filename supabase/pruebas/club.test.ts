@@ -568,5 +568,8 @@ test('a number has one welcome, however many accounts say that it is theirs', as
     )
     return abono?.ganado
   }
+  const ofrecido = async () => (await buscar('5577776666')).bono_bienvenida
+  expect(await ofrecido()).toBe(50)
   expect([await comprar(), await comprar()]).toEqual([70, 20])
+  expect(await ofrecido()).toBeNull()
 })

@@ -318,6 +318,8 @@ begin
           and not k.telefono_verificado),
       'en_caja', privado.en_caja_con_su_numero(cliente), 'con_cuenta', cliente.user_id is not null,
       'nombre', cliente.name,
+      'bono_bienvenida', (select c.bono_bienvenida from public.club_config c where c.company_id = empresa
+        and privado.club_da_bono(empresa, cliente.id, coalesce(cliente.phone, dato))),
       'telefono', coalesce(privado.telefono_nacional(empresa, cliente.phone), case when not es_tarjeta then dato end));
 end $$;
 grant execute on function public.club_buscar to authenticated;
@@ -786,6 +788,21 @@ begin
   end if;
 end $$;
 
+-- Whether somebody still has his welcome before him.
+create function privado.club_da_bono(empresa uuid, socio uuid, telefono text) returns boolean language sql stable
+set search_path = ''
+as $$
+  -- Accounts cost nothing: each number has one welcome.
+  select not exists (select from public.customers x join public.club_movimientos v on v.customer_id = x.id and v.tipo = 'bono'
+      where x.company_id = empresa and x.id is distinct from socio and telefono <> ''
+        and privado.numero_buscado(x.phone) = privado.numero_buscado(telefono))
+    -- One that went with a deleted sale was taken back: the sale may be charged anew.
+    and not exists (select from public.club_movimientos v where v.customer_id = socio and v.tipo = 'bono'
+      and (v.order_id is not null or not exists (select from public.club_movimientos r
+        where r.customer_id = v.customer_id and r.tipo = 'reverso' and r.monto < 0 and r.order_id is null
+          and r.created_at > v.created_at)))
+$$;
+
 -- Credits what a charged purchase earns a member whose name is on it, once, and gives that amount. What counts is what
 -- was paid for dishes; a purchase with a promotion or a discount earns nothing but the welcome. Each order keeps its part,
 -- as with the balance that it took.
@@ -832,18 +849,8 @@ begin
     where not rebajada
     union all
     select 'bono', compra.pedido, compra.bono_bienvenida from pagado
-    where platillos >= compra.bono_compra_min
-      -- Accounts cost nothing: each number has one welcome.
-      and not exists (select from public.customers k
-        join public.customers x on x.company_id = k.company_id and x.id <> k.id and k.phone <> ''
-          and privado.numero_buscado(x.phone) = privado.numero_buscado(k.phone)
-        join public.club_movimientos v on v.customer_id = x.id and v.tipo = 'bono'
-        where k.id = compra.socio)
-      -- One that went with a deleted sale was taken back: the sale may be charged anew.
-      and not exists (select from public.club_movimientos v where v.customer_id = compra.socio and v.tipo = 'bono'
-        and (v.order_id is not null or not exists (select from public.club_movimientos r
-          where r.customer_id = v.customer_id and r.tipo = 'reverso' and r.monto < 0 and r.order_id is null
-            and r.created_at > v.created_at)))
+    where platillos >= compra.bono_compra_min and privado.club_da_bono(compra.empresa, compra.socio,
+      (select k.phone from public.customers k where k.id = compra.socio))
   ), escritos as (
     insert into public.club_movimientos (company_id, customer_id, tipo, monto, order_id)
     select compra.empresa, compra.socio, a.tipo, a.monto, a.pedido from abonos a where a.monto > 0

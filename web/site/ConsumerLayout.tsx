@@ -1,6 +1,8 @@
 import { Suspense, useEffect, useLayoutEffect, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
+import { esPantalla } from '@/core/sesion/esPantalla.ts'
+import { ContextoSesion, useAuth } from '@/core/sesion/useAuth.ts'
 import { quitarPrimeraVista } from '@/core/sitio/paginaServida.ts'
 import { useAnaliticaPaginas } from '@/site/analitica/useAnaliticaPaginas.ts'
 import { ANCLA_CARRITO } from '@/site/carrito/anclaCarrito.ts'
@@ -24,8 +26,10 @@ interface ConsumerLayoutProps {
 export function ConsumerLayout({ precargarPedido }: ConsumerLayoutProps) {
   const { oscuro, listo } = useTemaDelSitio()
   useAnaliticaPaginas()
+  const sesion = useAuth()
   return (
-    <>
+    // A kitchen's screen in another window is nobody who orders here.
+    <ContextoSesion value={esPantalla(sesion.user) ? { ...sesion, user: null, session: null } : sesion}>
       {!listo && (
         <div className="fixed inset-0">
           <PaginaCargando />
@@ -37,7 +41,7 @@ export function ConsumerLayout({ precargarPedido }: ConsumerLayoutProps) {
       <RegistroPushCliente />
       <BarraCarrito />
       <Carrito precargarPedido={precargarPedido} />
-    </>
+    </ContextoSesion>
   )
 }
 

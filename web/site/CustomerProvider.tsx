@@ -2,6 +2,7 @@ import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } fro
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
+import { esPantalla } from '@/core/sesion/esPantalla.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { type DatosCliente, SIN_DATOS } from '@/site/cliente/Cliente.ts'
 import { ContextoCliente } from '@/site/cliente/useCustomer.ts'
@@ -14,7 +15,7 @@ type Carga = 'quieta' | 'cargando' | 'interrumpida' | 'fallida'
 export function CustomerProvider({ children }: { readonly children: ReactNode }) {
   const { user, role, companyId, loading: iniciando, roleLoading, sinConfirmar } = useAuth()
   const { company } = useTenant()
-  const usuario = user?.id ?? null
+  const usuario = esPantalla(user) ? null : (user?.id ?? null)
   // Until the role is known, a cashier would pass for a customer. Whoever works elsewhere orders here like everybody.
   const isCustomer = usuario !== null && !(role && companyId === company?.id) && !roleLoading && !sinConfirmar
   const dueno = `${company?.id} ${usuario}`

@@ -14,7 +14,7 @@ const DE_CUENTAS: Readonly<Record<string, string>> = {
   user_already_exists: 'Ese correo ya tiene cuenta.',
   email_address_invalid: 'Revisa el correo: no parece completo.',
   over_request_rate_limit: 'Son demasiados intentos. Espera unos minutos.',
-  over_email_send_rate_limit: 'Te acabamos de mandar un correo. Espera unos minutos para pedir otro.',
+  over_email_send_rate_limit: 'Revisa si ya te llegó nuestro correo. Para pedir otro, espera unos minutos.',
   validation_failed: 'Revisa lo que escribiste.',
   weak_password: 'Esa contraseña es muy fácil de adivinar: escribe una más larga.',
   same_password: 'Esa es tu contraseña de antes: escribe otra.',

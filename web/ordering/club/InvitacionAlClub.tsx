@@ -26,7 +26,7 @@ export function InvitacionAlClub({ club, onCambio }: ClubTarjetaProps) {
       ? [
           [
             enPesos(club.bono_bienvenida),
-            ` de regalo en tu primera compra de ${enPesos(club.bono_compra_min)} o más`,
+            ` de regalo en tu primera compra de ${enPesos(club.bono_compra_min)} o más (uno por celular)`,
           ],
         ]
       : []),

@@ -238,4 +238,11 @@ test('whoever made the account a moment ago, and never heard so, is signed in to
   await enviar()
   expect(entrar).toHaveBeenCalledWith({ email: 'ana@x.mx', password: 'secreta' })
   expect(avisos).toEqual(['¡Cuenta creada! 🎉 Ya puedes ordenar.'])
+
+  // Pressed again before the letter was read.
+  entrar.mockResolvedValue({ error: {} } as never)
+  const error = { code: 'over_email_send_rate_limit', message: 'only request this after 43 seconds.' }
+  vi.spyOn(clienteBackend.auth, 'signUp').mockResolvedValue({ data: {}, error } as never)
+  await enviar()
+  expect(avisos.at(-1)).toContain('Revisa tu correo')
 })

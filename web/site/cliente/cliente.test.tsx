@@ -91,5 +91,7 @@ test('the staff are no customers, nor is anybody whose role is not known yet', a
   const { cliente, cambiar } = abrir({ user: ana, roleLoading: true })
   cambiar({ user: ana, role: 'cajero', companyId: 'e1' })
   expect(cliente.current.isCustomer).toBe(false)
+  cambiar({ user: { id: 'cocina', email: 'cocina-1@pantallas.invalid' } as ValorSesion['user'] })
+  expect(cliente.current.isCustomer).toBe(false)
   expect(pedidas).toEqual([])
 })

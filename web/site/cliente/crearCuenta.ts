@@ -43,6 +43,8 @@ export async function crearCuenta(cuenta: CuentaNueva): Promise<'abierta' | 'exi
   const entrada = await clienteBackend.auth.signInWithPassword({ email, password })
   if (!entrada.error) return 'abierta'
   if (existe) return 'existe'
+  // Its letter is on the way since a moment ago: he has pressed again before he read it.
+  if (/after \d+ seconds/.test(error?.message ?? '')) return 'porConfirmar'
   if (error) throw error
   return data.user?.identities?.length === 0 ? 'existe' : 'porConfirmar'
 }
