@@ -313,6 +313,34 @@ test('the till hears of a round that only a waiter’s phone knows of, and not o
   expect(await faltan('cajero')).toEqual([])
 })
 
+test('what had arrived, though a colleague’s device has not heard of it, is no difference', async () => {
+  const [caja, pedido, p_clave, retiro] = [await abrir(), await pedir(), randomUUID(), randomUUID()]
+  await llamar('cajero', 'cobrar_cuenta', {
+    p_order_ids: [pedido],
+    p_pagos: [{ metodo: 'efectivo', monto: 100 }],
+    p_session_id: caja,
+    p_clave,
+  })
+  await subirRetiro(caja, retiro)
+  const casos = [
+    ['cobrar', { clave: p_clave, order_ids: [pedido], monto: 100 }],
+    ['retiro', { withdrawal_id: retiro, monto: 10 }],
+    ['abrir_caja', { session_id: caja }],
+    ['cobrar', { clave: p_clave, order_ids: [randomUUID()], monto: 100 }],
+  ] as const
+  const ids = []
+  for (const [p_tipo, p_payload] of casos) {
+    const nota = { p_op_id: randomUUID(), p_error: 'Sin subir', p_branch: centro }
+    ids.push(await llamar<string>('otroCajero', 'registrar_conflicto_sync', { ...nota, p_tipo, p_payload }))
+  }
+  const { data } = await (await clienteDe('encargado'))
+    .from('conflictos_sync')
+    .select('id')
+    .in('id', ids)
+    .is('resuelto_at', null)
+  expect(data).toEqual([{ id: ids[3] }])
+})
+
 test('guests are not asked for what those before them ordered at the table, and have paid', async () => {
   const caja = await abrir()
   const sentar = async () =>

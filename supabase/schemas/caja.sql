@@ -259,6 +259,13 @@ as $$
   values (sucursal, gen_random_uuid(), 'aviso', datos, left(dicho, 2000), auth.uid())
 $$;
 
+-- The orders of a charge, as they stand behind its key.
+create function privado.huella_de_pedidos(cobro jsonb) returns text language sql immutable set search_path = ''
+as $$
+  select md5('{' || string_agg(distinct lower(p #>> '{}') collate "C", ',') || '}')
+  from jsonb_path_query(cobro, '$.order_ids[*]', silent => true) p
+$$;
+
 -- Keeps a refused operation for the branch's managers, once. One that is refused again has a new reason and goes on being
 -- about the same money.
 create function public.registrar_conflicto_sync(p_op_id uuid, p_tipo text, p_payload jsonb, p_error text, p_branch uuid)
@@ -291,10 +298,16 @@ begin
   returning id into conflicto;
   -- A colleague's device may not know that his work has arrived: its answer got lost.
   update public.conflictos_sync c set resuelto_at = now(), nota = 'Ya estaba arriba'
-  from privado.operaciones o
-  where c.id = conflicto and c.resuelto_at is null and o.company_id = privado.empresa_de_sucursal(p_branch) and o.clave = c.clave
-    and case c.tipo when 'cobrar' then o.respuesta -> 'cobrado' = c.payload -> 'monto'
-      when 'crear_pedido' then o.respuesta ? 'order_id' when 'agregar_ronda' then o.respuesta ? 'order_id' end;
+  where c.id = conflicto and c.resuelto_at is null and case
+    when c.tipo = 'retiro' then exists (select from public.cash_withdrawals w where w.branch_id = p_branch and w.id::text = c.clave)
+    when c.tipo = 'abrir_caja' then exists (
+      select from public.cash_register_sessions s where s.branch_id = p_branch and s.id::text = c.clave)
+    when c.tipo = 'cancelar_item' then exists (
+      select from public.voided_order_items v where v.op_id = p_op_id and v.company_id = privado.empresa_de_sucursal(p_branch))
+    else exists (select from privado.operaciones o where o.company_id = privado.empresa_de_sucursal(p_branch) and case
+      when c.tipo = 'cobrar' then o.clave = c.clave || '/' || privado.huella_de_pedidos(c.payload)
+        and o.respuesta -> 'cobrado' = c.payload -> 'monto'
+      when c.tipo in ('crear_pedido', 'agregar_ronda') then o.clave = c.clave and o.respuesta ? 'order_id' end) end;
   return conflicto;
 end $$;
 grant execute on function public.registrar_conflicto_sync to authenticated;
@@ -357,9 +370,7 @@ begin
     and privado.empresa_de_sucursal(c.branch_id) = empresa
     -- Of the same orders: another table's money would settle what this one's guests have paid.
     and case c.tipo
-      when 'cobrar' then coalesce(split_part(fila ->> tg_argv[0], '/', 2) = (
-        select md5('{' || string_agg(distinct lower(p #>> '{}') collate "C", ',') || '}')
-        from jsonb_path_query(c.payload, '$.order_ids[*]', silent => true) p), true)
+      when 'cobrar' then coalesce(split_part(fila ->> tg_argv[0], '/', 2) = privado.huella_de_pedidos(c.payload), true)
       when 'crear_pedido' then coalesce(fila -> 'respuesta' ->> 'order_id' = c.payload ->> 'order_id', true)
       else true end
     and (importe is null or 0.01 >= abs(importe - (select coalesce(sum(m::numeric), 0)
