@@ -76,6 +76,16 @@ test('a link is used up by whoever asked for it here, or says that it is his', a
   await abrirPagina(direccion)
   await pagina()
   expect([quienEsta(), pedidas.filter((una) => una === 'verify').length]).toEqual(['ana', 2])
+
+  // Whoever has a session open has not agreed yet that somebody else takes the account.
+  cleanup()
+  vi.resetModules()
+  localStorage.clear()
+  guardarSesion(sesionDe('ana'))
+  await abrirPagina(direccion.replace('signup', 'email_change'))
+  fireEvent.click(await screen.findByRole('button', { name: 'No fui yo' }))
+  await pagina()
+  expect(pedidas.filter((una) => una === 'verify')).toHaveLength(2)
 })
 
 test('a stranger’s link signs nobody out, and says whose account it opens', async () => {

@@ -18,7 +18,9 @@ interface UsarEnlaceProps {
 export default function UsarEnlace({ enlace, alTerminar }: UsarEnlaceProps) {
   const { correo, clase } = enlace
   const abierta = leerSesionGuardada()?.user.email ?? null
-  const [esperado] = useState(() => seEsperaEnlace(correo) || (correo !== '' && abierta === correo))
+  // Its owner may only want to see who asks for another address, and is signed in all the same.
+  const esSuya = clase !== 'email_change' && correo !== '' && abierta === correo
+  const [esperado] = useState(() => esSuya || seEsperaEnlace(correo))
   const [estado, setEstado] = useState<'pregunta' | 'ocupado' | 'sinRespuesta'>(
     esperado ? 'ocupado' : 'pregunta',
   )
