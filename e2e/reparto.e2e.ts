@@ -160,5 +160,18 @@ test('a delivery that is paid is given to another driver when the first one brea
     .single()
     .throwOnError()
   expect(entrega).toEqual({ driver_id: luis.id, status: 'assigned', order: { driver_id: luis.id } })
+
+  // He completes it at another one's door: for a while it can be handed out once more.
+  const suya = () => backend.from('delivery_assignments')
+  const delivered_at = new Date().toISOString()
+  await suya().update({ status: 'delivered', delivered_at }).eq('order_id', pedido.id).throwOnError()
+  await page.getByRole('button', { name: 'Cerrar' }).last().tap()
+  await page.getByRole('button', { name: /^Todas/ }).tap()
+  await expect(page.getByText('Entregado', { exact: true })).toBeVisible()
+  await page.getByRole('button', { name: 'Repartidor: Luis Peña' }).tap()
+  await page.getByRole('button', { name: /^Luis Peña/ }).tap()
+  await expect
+    .poll(async () => (await suya().select('status').eq('order_id', pedido.id).single()).data?.status)
+    .toBe('assigned')
   if (process.env.FOTO) await page.screenshot({ path: process.env.FOTO })
 })

@@ -2,10 +2,13 @@ import { etiquetaTipoPedido } from '@/core/pedidos/etiquetaTipoPedido.ts'
 import { folioCorto } from '@/core/pedidos/folioCorto.ts'
 import type { CabezaDeComanda, PlatilloCancelado } from '@/kitchen/comandas/ComandaPantalla.ts'
 
-export function textoDeNueva(comanda: CabezaDeComanda): string {
+function deQuien(comanda: CabezaDeComanda): string {
   const { corto, esMesa } = etiquetaTipoPedido(comanda)
-  if (esMesa) return (comanda.ronda ?? 1) > 1 ? `${corto} · ronda ${comanda.ronda}` : corto
-  return [corto, folioCorto(comanda.order_number)].filter(Boolean).join(' ')
+  return esMesa ? corto : [corto, folioCorto(comanda.order_number)].filter(Boolean).join(' ')
+}
+
+export function textoDeNueva(comanda: CabezaDeComanda): string {
+  return (comanda.ronda ?? 1) > 1 ? `${deQuien(comanda)} · ronda ${comanda.ronda}` : deQuien(comanda)
 }
 
 /** Nothing when nothing was cancelled. */
@@ -17,6 +20,6 @@ export function textoDeCancelados(
   const { cantidad, item, comanda } = primero
   return {
     titulo: cancelados.length > 1 ? `${cancelados.length} platillos cancelados` : 'Platillo cancelado',
-    descripcion: `${cantidad}x ${item.product_name} · ${etiquetaTipoPedido(comanda).corto}. Ya no lo prepares.`,
+    descripcion: `${cantidad}x ${item.product_name} · ${deQuien(comanda)}. Ya no lo prepares.`,
   }
 }

@@ -76,8 +76,11 @@ async function leerEntregasCobradas(branchId: string) {
     .abortSignal(limiteDeEspera())
     .throwOnError()
   const hace = ahoraServidor() - CORREGIBLE_MS
-  return data.filter(
-    ({ delivery_assignments: entrega }) =>
-      entrega?.status !== 'delivered' || Date.parse(entrega.delivered_at ?? '') > hace,
-  )
+  const entregado = ({ delivery_assignments: entrega }: (typeof data)[number]) =>
+    entrega?.status === 'delivered'
+  return data
+    .filter(
+      (pedido) => !entregado(pedido) || Date.parse(pedido.delivery_assignments?.delivered_at ?? '') > hace,
+    )
+    .sort((uno, otro) => Number(entregado(uno)) - Number(entregado(otro)))
 }

@@ -21,6 +21,17 @@ const SIN_USO = { orderCount: 0, percentage: 0 }
 // The keyboard leads back up to a card below the page's header, not under it.
 const REJILLA = 'grid grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-3 [&_button]:scroll-mt-18'
 
+const HASTA_ASENTARSE_MS = 500
+
+function asentar(lista: HTMLUListElement): () => void {
+  const reloj = setTimeout(() => lista.setAttribute('data-asentada', ''), HASTA_ASENTARSE_MS)
+  const soltar = unaParada(lista)
+  return () => {
+    clearTimeout(reloj)
+    soltar?.()
+  }
+}
+
 interface RejillaMesasProps {
   readonly mesas: readonly Mesa[]
   readonly pedidos: readonly PedidoAbierto[]
@@ -100,7 +111,7 @@ export function RejillaMesas({ mesas, pedidos, terminados, cargando, onAbrir, on
           </>
         )}
       </div>
-      <ul ref={unaParada} className={REJILLA}>
+      <ul ref={asentar} className={REJILLA}>
         {filas.map(({ mesa, suyos, estado }) => (
           <TarjetaMesa
             key={mesa.id}

@@ -49,8 +49,9 @@ export function TarjetaMesa({
   return (
     <li
       className={unirClases(
-        // Keeps cards that are out of sight from costing time when something opens above all of them.
-        'relative flex flex-col overflow-hidden rounded-xl border [contain-intrinsic-size:auto_7rem] [content-visibility:auto]',
+        // Keeps cards that are out of sight from costing time when something opens above all of them. From the first moment on,
+        // each would begin with a height that is not its own, and push those below it away.
+        'relative flex flex-col overflow-hidden rounded-xl border [contain-intrinsic-size:auto_7rem] in-data-asentada:[content-visibility:auto]',
         tarjetaEnSala[estado],
       )}
     >
