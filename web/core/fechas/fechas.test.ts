@@ -1,9 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { notarHoraServidor } from '@/core/conexion/horaServidor.ts'
+import type { Empresa } from '@/core/empresa/Empresa.ts'
+import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { fijarZonaHorariaSucursal } from '@/core/empresa/sucursalActual.ts'
 import { diaSemanaEnZona } from '@/core/fechas/diaSemanaEnZona.ts'
 import { fechaYHoraEnZona, momentoDeFechaYHora } from '@/core/fechas/enZona.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
+import { fechaEnPapel } from '@/core/fechas/fechaEnPapel.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { haceCuanto } from '@/core/fechas/haceCuanto.ts'
@@ -21,6 +24,14 @@ test('a bare date is noon of that day, and shows as that day on the other side o
   expect(fechaDeTexto('2024-03-01T05:00:00Z').toISOString()).toBe('2024-03-01T05:00:00.000Z')
   expect(formatearFecha('2024-03-01')).toBe('1 mar 2024')
   vi.unstubAllEnvs()
+})
+
+test('on paper the month comes first where guests would read it so', () => {
+  const enero = Date.parse('2027-01-02T18:00:00Z')
+  expect(fechaEnPapel(enero)).toBe('02/01/2027 12:00')
+  fijarEmpresaActual({ country: 'US' } as Empresa)
+  expect(fechaEnPapel(enero)).toBe('01/02/2027 12:00')
+  fijarEmpresaActual(null)
 })
 
 test('today is the day where the branch stands', () => {

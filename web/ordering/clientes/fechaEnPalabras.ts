@@ -1,4 +1,5 @@
 import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
+import { diaYMesEnCifras } from '@/core/fechas/diaYMesEnCifras.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 
 const escribir = (fecha: string, opciones: Intl.DateTimeFormatOptions): string =>
@@ -7,8 +8,14 @@ const escribir = (fecha: string, opciones: Intl.DateTimeFormatOptions): string =
 const hora = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const
 
 /** "05/03/25" */
-export const fechaBreve = (fecha: string): string =>
-  escribir(fecha, { day: '2-digit', month: '2-digit', year: '2-digit' })
+export function fechaBreve(fecha: string): string {
+  const [dia = '', mes = '', ano] = escribir(fecha, {
+    day: '2-digit',
+    month: '2-digit',
+    year: '2-digit',
+  }).split('/')
+  return `${diaYMesEnCifras(dia, mes)}/${ano}`
+}
 
 /** "5 mar 25, 14:30" */
 export const fechaYHora = (fecha: string): string =>

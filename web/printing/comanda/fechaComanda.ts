@@ -1,3 +1,5 @@
+import { diaYMesEnCifras } from '@/core/fechas/diaYMesEnCifras.ts'
+
 /** "07/03 14:05" in the branch's time zone; nothing for what is no time. */
 export function fechaComanda(instante: string | null | undefined, zonaHoraria: string): string {
   const fecha = new Date(instante ?? '')
@@ -7,7 +9,7 @@ export function fechaComanda(instante: string | null | undefined, zonaHoraria: s
       .formatToParts(fecha)
       .map(({ type, value }) => [type, value]),
   )
-  return `${partes.day}/${partes.month} ${partes.hour}:${partes.minute}`
+  return `${diaYMesEnCifras(partes.day ?? '', partes.month ?? '')} ${partes.hour}:${partes.minute}`
 }
 
 const OPCIONES = {

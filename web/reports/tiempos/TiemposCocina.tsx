@@ -1,6 +1,7 @@
 import { Timer } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
+import { diaYMesEnCifras } from '@/core/fechas/diaYMesEnCifras.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import type { Periodo } from '@/core/fechas/rangoDePeriodo.ts'
 import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
@@ -165,7 +166,10 @@ function Tiempos(tiempos: TiemposDeCocina) {
 /** "03/01 14:05" */
 const diaYHora = (momento: string) =>
   [
-    formatearFecha(momento, { day: '2-digit', month: '2-digit' }),
+    diaYMesEnCifras(
+      formatearFecha(momento, { day: '2-digit' }),
+      formatearFecha(momento, { month: '2-digit' }),
+    ),
     formatearFecha(momento, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }),
   ].join(' ')
 
