@@ -89,6 +89,7 @@ export interface RondaTerminada {
   readonly batch_id: string
   readonly completed_at: string
   readonly table_number: number | null
+  readonly order_number: string | null
   readonly is_takeaway: boolean
   readonly order_type: string | null
   readonly source: string | null

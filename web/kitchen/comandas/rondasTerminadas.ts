@@ -7,7 +7,7 @@ const MAXIMO = 20
 export function rondasTerminadas(pedidos: readonly PedidoCocina[]): RondaTerminada[] {
   return pedidos
     .flatMap((pedido) => {
-      const { order_type, source } = pedido
+      const { order_number, order_type, source } = pedido
       return [...agrupar(pedido.order_items, ({ batch_id }) => batch_id)].flatMap(([batch_id, items]) => {
         const horas = items.flatMap(({ tachado }) => tachado?.crossed_at ?? [])
         if (!batch_id || horas.length < items.length) return []
@@ -16,6 +16,7 @@ export function rondasTerminadas(pedidos: readonly PedidoCocina[]): RondaTermina
           completed_at: horas.sort().at(-1) ?? '',
           table_number: pedido.restaurant_tables?.table_number ?? null,
           is_takeaway: pedido.is_takeaway ?? false,
+          order_number,
           order_type,
           source,
           item_count: items.length,

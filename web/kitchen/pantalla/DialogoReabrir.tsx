@@ -1,10 +1,10 @@
 import { useQuery } from '@tanstack/react-query'
 import { ClipboardCheck } from 'lucide-react'
 import { useState } from 'react'
-import { etiquetaTipoPedido } from '@/core/pedidos/etiquetaTipoPedido.ts'
 import { cuantos } from '@/core/texto/cuantos.ts'
 import type { CocinaEnVivo } from '@/kitchen/comandas/CocinaEnVivo.ts'
 import { horaCorta } from '@/kitchen/pantalla/horaCorta.ts'
+import { deQuien } from '@/kitchen/pantalla/textosDeAviso.ts'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
@@ -66,7 +66,7 @@ export function DialogoReabrir({ cocina, onCerrar }: DialogoReabrirProps) {
               className="flex min-h-16 w-full items-center justify-between gap-4 rounded-xl border px-4 py-2 text-left text-lg active:bg-accent disabled:opacity-60"
             >
               <span>
-                <span className="block text-xl font-bold">{etiquetaTipoPedido(ronda).corto}</span>
+                <span className="block text-xl font-bold">{deQuien(ronda)}</span>
                 <span className="text-muted-foreground">{cuantos(ronda.item_count, 'producto')}</span>
               </span>
               <span className="font-semibold whitespace-nowrap tabular-nums">

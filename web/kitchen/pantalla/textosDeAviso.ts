@@ -2,7 +2,10 @@ import { etiquetaTipoPedido } from '@/core/pedidos/etiquetaTipoPedido.ts'
 import { folioCorto } from '@/core/pedidos/folioCorto.ts'
 import type { CabezaDeComanda, PlatilloCancelado } from '@/kitchen/comandas/ComandaPantalla.ts'
 
-function deQuien(comanda: CabezaDeComanda): string {
+/** What a round is called in a line of text. */
+export function deQuien(
+  comanda: Parameters<typeof etiquetaTipoPedido>[0] & Pick<CabezaDeComanda, 'order_number'>,
+): string {
   const { corto, esMesa } = etiquetaTipoPedido(comanda)
   return esMesa ? corto : [corto, folioCorto(comanda.order_number)].filter(Boolean).join(' ')
 }
