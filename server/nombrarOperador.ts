@@ -16,12 +16,14 @@ export async function nombrarOperador(tx: Ejecutor, correo: string): Promise<Ope
     `select to_regclass('public.platform_admins') is not null as existe`,
   )
   if (!tabla?.existe) return { nombrado: false, correos: [] }
-  const operadores = await tx.consultar<{ email: string; ha_entrado: boolean }>(
-    `select u.email, coalesce(u.last_sign_in_at > a.created_at, false) as ha_entrado
+  const operadores = await tx.consultar<{ email: string; alguien_entro: boolean }>(
+    // Whoever was added in the console may come in later: somebody had to be there to add him.
+    `select u.email, coalesce(u.last_sign_in_at > a.created_at, false)
+       or exists (select from public.platform_audit where action = 'plataforma.admin_agregar') as alguien_entro
      from public.platform_admins a join auth.users u on u.id = a.user_id order by a.created_at, u.email`,
   )
   const correos = operadores.map(({ email }) => email)
-  if (correos.includes(correo.toLowerCase()) || operadores.some(({ ha_entrado }) => ha_entrado)) {
+  if (correos.includes(correo.toLowerCase()) || operadores.some(({ alguien_entro }) => alguien_entro)) {
     return { nombrado: false, correos }
   }
   await tx.consultar('delete from public.platform_admins')

@@ -23,10 +23,6 @@ declare module 'npm:@supabase/supabase-js@2' {
 declare module 'npm:fast-png@8' {
   export * from 'fast-png'
 }
-declare module 'npm:tesseract.js@7' {
-  import tesseract = require('tesseract.js')
-  export = tesseract
-}
 declare module 'npm:unpdf@3' {
   export * from 'unpdf'
 }

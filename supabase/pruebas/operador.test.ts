@@ -278,7 +278,7 @@ test('a setting names the first operator, whatever somebody has done with his ad
   )
   expect(await nombrar('otra@casa.test')).toMatchObject({ nombrado: false })
 
-  await base.ejecutar(`delete from platform_admins;
+  await base.ejecutar(`delete from platform_admins; delete from platform_audit;
     insert into auth.users (email, encrypted_password) values ('duena@casa.test', 'de quien se adelantó')`)
   expect(await nombrar('Duena@casa.test')).toMatchObject({ nombrado: true })
   expect(await operadores()).toEqual([{ email: 'duena@casa.test', clave: null }])

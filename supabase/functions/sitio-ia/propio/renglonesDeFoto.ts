@@ -1,5 +1,4 @@
 import { Buffer } from 'node:buffer'
-import type { Worker } from 'npm:tesseract.js@7'
 import { porColumnas, type Renglon } from './columnas.ts'
 import { esAbrible } from './medidasDeImagen.ts'
 
@@ -7,7 +6,26 @@ const PACIENCIA_MS = 40_000
 /** The reader stays for the next photo of the same menu, and not for the night. */
 const OCIO_MS = 20_000
 
-let lector: Promise<Worker> | undefined
+/** What is used of tesseract.js. Its own types would have the hosted service look for the whole package. */
+interface Lector {
+  recognize(
+    foto: Buffer,
+    opciones: object,
+    salida: { blocks: true },
+  ): Promise<{ data: { blocks: Bloque[] | null } }>
+  setParameters(parametros: object): Promise<unknown>
+  terminate(): Promise<unknown>
+}
+interface Bloque {
+  readonly paragraphs: readonly { readonly lines: readonly { readonly words: readonly Palabra[] }[] }[]
+}
+interface Palabra {
+  readonly text: string
+  readonly confidence: number
+  readonly bbox: { readonly x0: number; readonly x1: number; readonly y0: number; readonly y1: number }
+}
+
+let lector: Promise<Lector> | undefined
 let despedida: ReturnType<typeof setTimeout> | undefined
 /** One photo at a time: reading takes a whole core, and the tills next door need theirs. */
 let turno: Promise<unknown> = Promise.resolve()
@@ -52,14 +70,16 @@ async function leer(foto: Uint8Array): Promise<readonly Renglon[]> {
   }
 }
 
-async function abrir(): Promise<Worker> {
+async function abrir(): Promise<Lector> {
   // Named in variables, since the hosted service would pack them in, and they are larger than it takes.
   const [programa, idioma] = ['npm:tesseract.js@7', 'npm:@tesseract.js-data/spa@1']
-  const { createWorker } = (await import(programa)).default as typeof import('npm:tesseract.js@7')
+  const { createWorker } = (await import(programa)).default as {
+    createWorker(idioma: string, modo: number, opciones: object): Promise<Lector>
+  }
   const { code, gzip, langPath } = (await import(idioma)).default
   const nuevo = await createWorker(code, 1, { langPath, gzip, cacheMethod: 'none', errorHandler: () => {} })
   // The dots that lead from a dish to its price are noise: read as letters, they take both with them.
-  await nuevo.setParameters({ textord_heavy_nr: '1' } as object)
+  await nuevo.setParameters({ textord_heavy_nr: '1' })
   return nuevo
 }
 
