@@ -219,11 +219,13 @@ test('a promotion is paid at the branch; a card is charged once, whatever the cu
   await pagar.click()
   await page.waitForURL(/pagar/)
   // The phone dies in the moment of paying. The cart is as it was, and he believes that nothing came of it.
-  await fetch(page.url().replace(/\/\/[^:]+/, '//127.0.0.1'), {
-    method: 'POST',
-    redirect: 'manual',
-    body: new URLSearchParams(),
-  })
+  const pagarSinVolver = (pestana: Page) =>
+    fetch(pestana.url().replace(/\/\/[^:]+/, '//127.0.0.1'), {
+      method: 'POST',
+      redirect: 'manual',
+      body: new URLSearchParams(),
+    })
+  await pagarSinVolver(page)
   await expect.poll(pedidos).toHaveLength(2)
   await page.close()
   const otra = await context.newPage()
@@ -232,6 +234,18 @@ test('a promotion is paid at the branch; a card is charged once, whatever the cu
   expect(await pedidos()).toEqual([conPromo, { total: 100, discount_amount: 0, paid_online: true }])
   await otra.goto(`${sitio}/checkout`)
   await expect(otra.getByRole('heading', { name: 'Tu carrito está vacío' })).toBeVisible()
+
+  // Whoever orders something else after it must not be led to a page that thanks him: his salad would be ordered nowhere.
+  await llenarCarrito(otra, sitio, ['Pizza'])
+  await boton(otra, /Pagar ahora con tarjeta/).click()
+  await boton(otra, /^Pagar con tarjeta/).click()
+  await otra.waitForURL(/pagar/)
+  await pagarSinVolver(otra)
+  await llenarCarrito(otra, sitio, ['Ensalada'])
+  await expect(otra.getByText('El pedido anterior, a nombre de Beto Salas, quedó pagado')).toBeVisible()
+  await expect(boton(otra, /· \$60\.00$/)).toBeVisible()
+  await otra.getByRole('link', { name: 'Seguir ese pedido' }).click()
+  await expect(otra.getByText('Beto, recibimos tu pedido')).toBeVisible()
 })
 
 const cuadro = (norte: number, este: number) => [

@@ -29,7 +29,7 @@ import { useMovil } from '@/ui/useMovil.ts'
 
 /** Turns the cart into an order. */
 export default function Checkout() {
-  usePagoPendiente()
+  const pagado = usePagoPendiente()
   const movil = useMovil()
   const [paso, setPaso] = useState<PasoCheckout>('tipo')
   const formulario = useFormularioCheckout()
@@ -83,6 +83,7 @@ export default function Checkout() {
   }
   return (
     <div className="sitio self-start">
+      {pagado && <PedidoQueLlego pedido={pagado} />}
       {hallado && <PedidoQueLlego pedido={hallado} />}
       {movil ? (
         <AsistenteDePedido {...pasos} paso={paso} onPaso={setPaso} revisar={revisar} />

@@ -2,7 +2,15 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
 import { useReintento } from '@/core/conexion/useReintento.ts'
-import { anotarPago, esDeQuienMira, pedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
+import {
+  anotarPago,
+  esDeQuienMira,
+  olvidarPedidoEnCamino,
+  pedidoEnCamino,
+} from '@/ordering/checkout/pedidoEnCamino.ts'
+import type { PedidoHallado } from '@/ordering/checkout/usePedidoSinRespuesta.ts'
+import { sinLoPedido } from '@/site/carrito/Carrito.ts'
+import { useCart } from '@/site/carrito/useCart.ts'
 import { useCustomer } from '@/site/cliente/useCustomer.ts'
 import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -24,8 +32,11 @@ const NO_SE_COBRO = 'El pago con tarjeta se canceló. No se hizo ningún cargo; 
 /**
  * Somebody is back from the payment page, by its button, by the browser's, or in a new tab: what he would have paid with is
  * his again, and if it was paid after all, his order is shown. Nothing is said of a charge before the card service was asked.
+ * Where something else is about to be ordered by now, the page only tells of what was paid.
  */
-export function usePagoPendiente(): void {
+export function usePagoPendiente(): PedidoHallado | null {
+  const { items, removeOrdered } = useCart()
+  const [hallado, setHallado] = useState<PedidoHallado | null>(null)
   const [parametros, setParametros] = useSearchParams()
   const { refresh } = useCustomer()
   const datos = useQueryClient()
@@ -66,10 +77,15 @@ export function usePagoPendiente(): void {
     if (!pago || pago.abierto) return
     setPendiente(null)
     if (pago.pagado) {
+      const ruta = `/checkout/gracias?${new URLSearchParams({ p, ...(pago.deInvitado && { g: '1' }) })}`
+      const { pago: esperado, pagando, envio } = pedidoEnCamino()
+      if (esperado === p && pagando && sinLoPedido(items, pagando).length > 0) {
+        removeOrdered(pagando)
+        olvidarPedidoEnCamino()
+        return setHallado({ ruta, nombre: envio?.solicitud.guest?.name, pagado: true })
+      }
       // What was paid leaves the cart there.
-      const regreso = new URLSearchParams({ p, ...(pago.deInvitado && { g: '1' }) })
-      await ir(`/checkout/gracias?${regreso}`, { replace: true })
-      return
+      return void (await ir(ruta, { replace: true }))
     }
     anotarPago(undefined)
     if (pendiente.cancelado) avisar.nota(NO_SE_COBRO, { duracionMs: 8_000 })
@@ -79,6 +95,7 @@ export function usePagoPendiente(): void {
     if (pendiente) void soltar()
   }, [pendiente])
   useReintento(fallo, () => soltar())
+  return hallado
 }
 
 function guardado(): Pendiente | null {

@@ -19,6 +19,8 @@ export interface PedidoHallado {
   /** Where it is followed. */
   readonly ruta: string
   readonly nombre: string | undefined
+  /** By card: that is known before its order is. */
+  readonly pagado?: boolean
 }
 
 interface Respuesta {
