@@ -71,7 +71,7 @@ test('whoever deletes the branch that he stands in goes on in one that is there'
 })
 
 test('an owner who closes the only branch is asked first, and can open it again', async ({ page }) => {
-  const { sitio, contratar, entrar } = await abrirRestaurante()
+  const { backend, empresa, sucursal, sitio, contratar, entrar } = await abrirRestaurante()
   const { correo } = await contratar('admin', 'Ana López')
   await entrar(page, correo)
   await page.goto(`${sitio}/pos/sucursales`)
@@ -82,8 +82,18 @@ test('an owner who closes the only branch is asked first, and can open it again'
     await page.getByRole('button', { name: 'Guardar' }).click()
   }
   await cambiarActiva()
+  await expect(page.getByRole('button', { name: 'Desactivar' })).toBeVisible()
+  // Pays while the owner reads the question.
+  const { data: pagado } = await backend
+    .from('orders')
+    .insert({ company_id: empresa, branch_id: sucursal, order_type: 'pickup', total: 90, paid_online: true })
+    .select('id')
+    .single()
+    .throwOnError()
   await page.getByRole('button', { name: 'Desactivar' }).click()
   await expect(fila).toContainText('Inactiva')
+  const { data: pedido } = await backend.from('orders').select('status').eq('id', pagado.id).single()
+  expect(pedido?.status).toBe('cancelado')
 
   // The settings of the whole restaurant do not wait for a branch.
   await page.goto(`${sitio}/pos/configuracion?tab=club`)

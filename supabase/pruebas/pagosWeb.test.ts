@@ -461,6 +461,18 @@ test('whoever pays while the branch closes learns that nobody may cook for him, 
   expect(await porConfirmar()).toBe(true)
   await consultar(`update orders set status = 'preparando' where public_token = $1`, public_token)
   expect(await porConfirmar()).toBe(false)
+
+  // For good: nobody is there to call him.
+  const ultima = await abrir(solicitud())
+  await consultar('update branches set is_active = false')
+  const { order_id } = await volver(await pagar(ultima, { aviso: 'nunca' }))
+  await consultar('update branches set is_active = true')
+  expect(
+    await consultar(
+      'select status, privado.devuelto_de(id)::int as devuelto from orders where id = $1',
+      order_id,
+    ),
+  ).toEqual([{ status: 'cancelado', devuelto: 100 }])
 })
 
 test('a payer is sent back to the restaurant’s own site and nowhere else', async () => {

@@ -544,6 +544,12 @@ begin
   else
     pedido = privado.pedido_de_pago(pago);
     update public.pagos_web w set pagado_at = now(), revisado_at = null, order_id = pedido.id where w.p = pago.p;
+    -- Its guest stood before the payment page when the branch closed for good: nobody cooks there any more.
+    if pedido.status not in ('pagado', 'cancelado')
+      and not (select b.is_active from public.branches b where b.id = pedido.branch_id)
+    then
+      perform privado.cancelar(pedido.id, 'La sucursal cerró');
+    end if;
     update public.conflictos_sync c set resuelto_at = now(), nota = 'Se supo después: el pedido se levantó'
     where c.payload ->> 'sesion_pago' = p_sesion and c.user_id is null and c.tipo = 'pago_sin_respuesta' and c.resuelto_at is null;
   end if;

@@ -79,7 +79,8 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
       })
       if (!seguro) return
     }
-    if (sucursal?.is_active && !forma.is_active) {
+    const cierra = sucursal?.is_active && !forma.is_active
+    if (cierra) {
       // The switch is easily hit while scrolling, and then nobody of the branch can sell any more.
       setGuardando(true)
       const queda = await loQueSigueAbierto(id).catch((causa: unknown) => {
@@ -97,14 +98,6 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
         destructiva: true,
       })
       if (!seguro) return
-      setGuardando(true)
-      const sinCancelar = await cancelarPagados(queda.pagados)
-      if (sinCancelar) {
-        setGuardando(false)
-        return avisar.error('Un pedido pagado no se pudo cancelar, y la sucursal sigue abierta', {
-          descripcion: mensajeDeError(sinCancelar),
-        })
-      }
     } else if (sucursal?.pagina && !forma.publicar) {
       const seguro = await confirmar({
         titulo: `¿Quitar la página de ${sucursal.name}?`,
@@ -119,9 +112,16 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
     if (!mudada) return
     setGuardando(true)
     const error = await (sucursal ? cambiarSucursal(sucursal, mudada) : abrirSucursal())
+    // Not before: what keeps the branch open would leave its guests without their dinner.
+    const sinCancelar = cierra && !error && (await cancelarPagados(id))
     setGuardando(false)
     if (error?.code === REPETIDA) return avisar.error('Ya existe una sucursal con ese identificador (slug)')
     if (error) return avisar.error('Error al guardar la sucursal', { descripcion: mensajeDeError(error) })
+    if (sinCancelar) {
+      return avisar.error('Ya cerró, pero un pedido pagado no se pudo cancelar: vuelve a guardar', {
+        descripcion: mensajeDeError(sinCancelar),
+      })
+    }
     avisar.exito(sucursal ? 'Sucursal actualizada' : 'Sucursal creada')
     onGuardado()
     if (sucursal) await preguntarPorLaDelRestaurante(sucursal.address, forma.address, refresh)

@@ -48,13 +48,20 @@ export function renglonesDeLoAbierto(queda: LoQueSigueAbierto): string[] {
   ].filter((renglon) => renglon !== false)
 }
 
-/** Gives the guests their money back. Null once all of it is on its way, else why not. */
-export async function cancelarPagados(pagados: readonly PedidoPagado[]): Promise<Error | null> {
-  for (const { id, total } of pagados) {
-    const { error } = await clienteBackend
-      .rpc('cancelar_pedido', { p_order_id: id, p_motivo: 'La sucursal cerró', p_visto: { total } })
-      .abortSignal(limiteDeEspera())
-    if (error) return error
+/**
+ * Gives the guests of a branch that has closed their money back, also those who paid while it was being closed. Null once all
+ * of it is on its way, else why not.
+ */
+export async function cancelarPagados(sucursal: string): Promise<unknown> {
+  try {
+    for (const { id, total } of (await loQueSigueAbierto(sucursal)).pagados) {
+      await clienteBackend
+        .rpc('cancelar_pedido', { p_order_id: id, p_motivo: 'La sucursal cerró', p_visto: { total } })
+        .abortSignal(limiteDeEspera())
+        .throwOnError()
+    }
+    return null
+  } catch (causa) {
+    return causa
   }
-  return null
 }
