@@ -266,8 +266,12 @@ test('a refused operation is kept once, and a manager accepts the difference', a
   const conflicto = { id, error: 'La cuenta ya se cobró', nota: 'Faltaron 100' }
   expect(await leer('encargado')).toMatchObject([{ ...conflicto, resuelto_at: null }])
   await resolver('encargado', '')
+  await registrar('La cuenta ya se cobró')
   expect(await leer('encargado')).toMatchObject([{ ...conflicto, resuelto_at: expect.any(String) }])
   expect(await leer('cajero')).toEqual([])
+  // Who has seen that something was late has not seen that it was refused in the end.
+  await registrar('Esa caja ya se cerró')
+  expect(await leer('encargado')).toMatchObject([{ id, resuelto_at: null }])
 })
 
 test('money that a colleague has taken for an open account is asked about also when a manager has seen the note', async () => {

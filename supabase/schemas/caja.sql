@@ -294,7 +294,11 @@ begin
     case when p_tipo in ('precio', 'corte', 'club', 'aviso') or p_tipo like 'pago\_%' then 'otro' else left(p_tipo, 200) end,
     p_payload, left(p_error, 2000), auth.uid())
   -- Managers read the keys of those notes, of which some are about them.
-  on conflict (branch_id, op_id) do update set error = excluded.error where conflictos_sync.tipo = excluded.tipo
+  on conflict (branch_id, op_id) do update set error = excluded.error,
+    -- Whoever has seen that it was late has not seen that it was refused in the end.
+    resuelto_at = case when conflictos_sync.error = excluded.error then conflictos_sync.resuelto_at end,
+    resuelto_por = case when conflictos_sync.error = excluded.error then conflictos_sync.resuelto_por end
+  where conflictos_sync.tipo = excluded.tipo
   returning id into conflicto;
   -- A colleague's device may not know that his work has arrived: its answer got lost.
   update public.conflictos_sync c set resuelto_at = now(), nota = 'Ya estaba arriba'
