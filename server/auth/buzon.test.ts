@@ -67,3 +67,17 @@ test('a message lies readable in the outbox and reaches the mail server whole', 
   expect(guardado.split('\r\n\r\n').slice(1).join('\n\n').replaceAll('\r\n', '\n').trim()).toBe(texto)
   await rm(carpeta, { recursive: true })
 })
+
+test('what the mail server has not taken yet is sent after a restart', async () => {
+  const DATOS = await mkdtemp(join(tmpdir(), 'tavrix-correo-'))
+  const abrir = (puerto: number) =>
+    new Buzon(
+      leerAjustes({ DATOS, CORREO_SERVIDOR: `smtp://127.0.0.1:${puerto}`, CORREO_REMITENTE: 'a@b.test' }),
+    )
+  await abrir(1).enviar({ para: 'ana@casa.test', asunto: 'Tu enlace', texto: 'http://localhost/x' })
+  const { puerto, dicho } = await servidorDeCorreo()
+  abrir(puerto)
+  expect(await dicho).toEqual(expect.arrayContaining(['RCPT TO:<ana@casa.test>', 'http://localhost/x']))
+  await expect.poll(() => readdir(join(DATOS, 'correo-por-entregar'))).toEqual([])
+  await rm(DATOS, { recursive: true })
+})

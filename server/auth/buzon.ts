@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { mkdir, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { createTransport } from 'nodemailer'
 import { type Ajustes, esDeEstaMaquina } from '../ajustes.ts'
@@ -12,6 +12,7 @@ interface Carta {
 
 /** Seconds to wait before each further try; a link in a mail is worth nothing after an hour. */
 const reintentos = [20, 120, 600]
+const valenMs = 60 * 60 * 1000
 
 /**
  * Mail on its way out. Every message lies in the folder `correo`, readable as it is; where a mail server is set
@@ -19,6 +20,8 @@ const reintentos = [20, 120, 600]
  */
 export class Buzon {
   readonly #carpeta: string
+  /** What the mail server has not taken yet: a restart would lose it. */
+  readonly #porEntregar: string
   readonly #transporte: ReturnType<typeof transporteA> | undefined
   readonly #remitente: string
   readonly #direccion: string
@@ -27,11 +30,13 @@ export class Buzon {
 
   constructor({ carpetaDatos, correo }: Pick<Ajustes, 'carpetaDatos' | 'correo'>) {
     this.#carpeta = join(carpetaDatos, 'correo')
+    this.#porEntregar = join(carpetaDatos, 'correo-por-entregar')
     this.#transporte = correo.servidor && transporteA(correo.servidor)
     const partes = /^(.*)<([^<>]+)>$/.exec(correo.remitente)
     this.#direccion = enUnaLinea(partes?.[2] ?? correo.remitente)
     this.nombre = enUnaLinea(partes?.[1] ?? '') || this.#direccion
     this.#remitente = `${enCabecera(this.nombre)} <${this.#direccion}>`
+    if (this.#transporte) void this.#retomar()
   }
 
   async enviar(carta: Carta): Promise<void> {
@@ -55,7 +60,22 @@ export class Buzon {
     await mkdir(this.#carpeta, { recursive: true, mode: 0o700 })
     const archivo = `${ahora.toISOString().replaceAll(':', '-')}-${id.slice(0, 8)}.eml`
     await writeFile(join(this.#carpeta, archivo), mensaje, { mode: 0o600 })
-    if (this.#transporte) void this.#entregar(carta.para, mensaje, archivo)
+    if (!this.#transporte) return
+    await mkdir(this.#porEntregar, { recursive: true, mode: 0o700 })
+    await writeFile(join(this.#porEntregar, archivo), mensaje, { mode: 0o600 })
+    void this.#entregar(carta.para, mensaje, archivo)
+  }
+
+  async #retomar(): Promise<void> {
+    for (const archivo of await readdir(this.#porEntregar).catch(() => [])) {
+      const mensaje = await readFile(join(this.#porEntregar, archivo), 'utf8')
+      const de = (cabecera: string) => new RegExp(`^${cabecera}: (.*)\r$`, 'm').exec(mensaje)?.[1] ?? ''
+      if (Date.now() - Date.parse(de('Date')) < valenMs) {
+        void this.#entregar(de('To').slice(1, -1), mensaje, archivo)
+      } else {
+        await rm(join(this.#porEntregar, archivo))
+      }
+    }
   }
 
   async #entregar(para: string, mensaje: string, archivo: string, intento = 0): Promise<void> {
@@ -69,8 +89,10 @@ export class Buzon {
       )
       if (espera) {
         setTimeout(() => this.#entregar(para, mensaje, archivo, intento + 1), espera * 1000).unref()
+        return
       }
     }
+    await rm(join(this.#porEntregar, archivo), { force: true })
   }
 }
 
