@@ -1,6 +1,7 @@
 import { ChevronRight, LogOut, type LucideIcon, MapPin, Receipt } from 'lucide-react'
 import { Link, useNavigate } from 'react-router'
 import { useAuth } from '@/core/sesion/useAuth.ts'
+import { formatearTelefono } from '@/core/texto/telefono.ts'
 import { ClubTarjeta } from '@/ordering/club/ClubTarjeta.tsx'
 import { PaginaDeCliente } from '@/ordering/cuenta/PaginaDeCliente.tsx'
 import { FormaPreferida, RecibirPromociones } from '@/ordering/cuenta/PreferenciasDeCuenta.tsx'
@@ -80,7 +81,9 @@ function Perfil({ cliente }: { readonly cliente: Cliente | null }) {
       <div className="min-w-0 wrap-anywhere">
         <h2 className="sitio-h text-xl">{cliente?.name}</h2>
         <p className="text-muted-foreground">{cliente?.email}</p>
-        {cliente?.phone && <p className="text-muted-foreground tabular-nums">{cliente.phone}</p>}
+        {cliente?.phone && (
+          <p className="text-muted-foreground tabular-nums">{formatearTelefono(cliente.phone)}</p>
+        )}
       </div>
     </section>
   )

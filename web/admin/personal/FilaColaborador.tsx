@@ -3,6 +3,7 @@ import type { Colaborador } from '@/admin/personal/Colaborador.ts'
 import { insigniaRol } from '@/admin/personal/roles.ts'
 import { textoUltimoAcceso } from '@/admin/personal/textoUltimoAcceso.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { formatearTelefono } from '@/core/texto/telefono.ts'
 import { Avatar } from '@/ui/Avatar.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -37,7 +38,9 @@ export function FilaColaborador({ colaborador, acciones }: FilaColaboradorProps)
           <Insignia>{insigniaRol(role)}</Insignia>
         </p>
         {email && <p className="truncate">{email}</p>}
-        {role === 'repartidor' && phone && <p className="truncate tabular-nums">{phone}</p>}
+        {role === 'repartidor' && phone && (
+          <p className="truncate tabular-nums">{formatearTelefono(phone)}</p>
+        )}
         <SusSucursales colaborador={colaborador} />
         {acceso && <EstadoDeAcceso acceso={acceso} />}
       </div>

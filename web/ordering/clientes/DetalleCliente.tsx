@@ -1,6 +1,6 @@
 import { History, Pencil, Phone, Trash2 } from 'lucide-react'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
-import { enlaceDeLlamada } from '@/core/texto/telefono.ts'
+import { enlaceDeLlamada, formatearTelefono } from '@/core/texto/telefono.ts'
 import { CifrasCliente } from '@/ordering/clientes/CifrasCliente.tsx'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import type { TramiteDeCliente } from '@/ordering/clientes/DialogosDeCliente.tsx'
@@ -41,7 +41,7 @@ export function DetalleCliente({ cliente, onTramite, onCambio, onCerrar }: Detal
               className="inline-flex min-h-11 items-center gap-2 text-muted-foreground tabular-nums hover:underline"
             >
               <Phone aria-hidden className="size-4" />
-              {phone}
+              {formatearTelefono(phone)}
             </a>
           </div>
           <BotonIcono icono={Pencil} etiqueta={`Editar ${name}`} onClick={() => onTramite('edicion')} />

@@ -1,7 +1,7 @@
 import { History, Pencil, Trash2 } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
-import { enlaceDeLlamada } from '@/core/texto/telefono.ts'
+import { enlaceDeLlamada, formatearTelefono } from '@/core/texto/telefono.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { diasDesdeUltimoPedido } from '@/ordering/clientes/segmentosCliente.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
@@ -78,7 +78,7 @@ function FilaCliente({ cliente, ahora, onAbrir, onHistorial, onEditar, onElimina
         href={enlaceDeLlamada(phone)}
         className="relative flex min-h-11 items-center justify-self-start text-muted-foreground tabular-nums hover:underline @max-3xl:col-start-1 @max-3xl:row-start-2"
       >
-        {phone}
+        {formatearTelefono(phone)}
       </a>
       <dl className="col-span-full row-start-3 flex flex-wrap gap-x-4 pb-1 @3xl:contents">
         <Cifra nombre="Pedidos">{stats.totalOrders}</Cifra>
