@@ -67,6 +67,7 @@ test('the day’s leaks are those of the branch and its day', async () => {
     consumo: { merma: { valor: 60 }, personal: { valor: 60 } },
     cierres: 2,
     caja_diferencia: -15,
+    actos: expect.arrayContaining([expect.objectContaining({ clase: 'cortesia', monto: 130, quien: null })]),
   })
   await expect(control('encargado')).rejects.toThrow('No tienes permiso')
   await expect(control('admin', centro)).rejects.toThrow('No tienes permiso')

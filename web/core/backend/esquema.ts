@@ -5631,7 +5631,7 @@ export type Database = {
       }
       control_del_dia: {
         Args: { p_company: string; p_fecha: string; p_branch: string }
-        Returns: { anulados: Json; anulados_monto: Json; cortesias_caja_monto: Json; consumo: Json; cierres: Json; caja_diferencia: Json } | null
+        Returns: { anulados: Json; anulados_monto: Json; cortesias_caja_monto: Json; consumo: Json; cierres: Json; caja_diferencia: Json; actos: Json } | null
       }
       corregir_turno: {
         Args: { p_turno: string; p_clock_in: string; p_clock_out: string; p_misma_salida?: boolean | null }

@@ -1,11 +1,14 @@
+import { ChevronDown } from 'lucide-react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { conForma } from '@/core/backend/conForma.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearCorto, formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { type CifraDeTira, StatStrip } from '@/core/marco/StatStrip.tsx'
 import { Apartado } from '@/reports/panel/Apartado.tsx'
 import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
+import { useHastaLaVista } from '@/ui/useHastaLaVista.tsx'
 
 /** What left the house without being paid for. */
 interface ControlDelDia {
@@ -17,6 +20,19 @@ interface ControlDelDia {
   >
   readonly cierres?: number
   readonly caja_diferencia: number
+  readonly actos?: readonly Acto[]
+}
+
+/** What somebody took off an account, or gave away. */
+interface Acto {
+  readonly clase: 'anulado' | 'cortesia'
+  readonly cuando: string
+  readonly platillos: number
+  readonly monto: number
+  /** Voids always have one. */
+  readonly motivo: string | null
+  /** Null where nobody knows any more. */
+  readonly quien: string | null
 }
 
 /** The day's leaks. Where they cannot be read the section stays away. */
@@ -26,7 +42,35 @@ export function ControlDeHoy(dia: DiaDeSucursal) {
   return (
     <Apartado titulo="Control de hoy">
       <StatStrip items={cifrasDeControl(datos)} />
+      {datos.actos && datos.actos.length > 0 && <QuienYPorQue actos={datos.actos} />}
     </Apartado>
+  )
+}
+
+function QuienYPorQue({ actos }: { readonly actos: readonly Acto[] }) {
+  const { visibles, fin } = useHastaLaVista(actos, '', 'li')
+  return (
+    <details className="group rounded-xl border text-sm">
+      <summary className="flex min-h-11 cursor-pointer list-none items-center justify-between gap-4 rounded-xl px-4 py-2.5 hover:bg-accent [&::-webkit-details-marker]:hidden">
+        <span className="font-medium">Quién anuló o regaló, y por qué</span>
+        <ChevronDown aria-hidden className="size-4 text-muted-foreground group-open:rotate-180" />
+      </summary>
+      <ul className="max-h-80 divide-y overflow-y-auto border-t px-4">
+        {visibles.map(({ clase, cuando, platillos, monto, motivo, quien }, lugar) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two dishes may be taken off at the same moment
+          <li key={lugar} className="flex justify-between gap-4 py-2">
+            <span className="min-w-0 wrap-anywhere">
+              {clase === 'anulado' ? `Anulado (${platillos}): ${motivo}` : (motivo ?? 'Cortesía')}
+              <span className="block text-muted-foreground">
+                {quien ?? 'Desconocido'} · {formatearFecha(cuando, { timeStyle: 'short' })}
+              </span>
+            </span>
+            <span className="tabular-nums">{formatearEnLista(monto)}</span>
+          </li>
+        ))}
+        {fin}
+      </ul>
+    </details>
   )
 }
 
