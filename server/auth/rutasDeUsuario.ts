@@ -66,6 +66,8 @@ export function rutasDeUsuario({ plataforma, sesiones, correos }: Servicios): Ho
     if (porConfirmar) await correos.preguntarPorCambio(c, cambiada, porConfirmar)
     else if (correoNuevo) await correos.avisarDelCambio(c, cuenta, correoNuevo)
     const respuesta = { ...usuarioDe(cambiada), new_email: porConfirmar }
+    // All else may come twice. Kept, it would fill the memory for whoever changes his data in a loop.
+    if (!clave && !correoNuevo) return c.json(respuesta)
     const reciente = { peticion, respuesta }
     recientes.set(cuenta.id, reciente)
     setTimeout(() => {
