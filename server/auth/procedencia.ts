@@ -47,5 +47,7 @@ const LARGO_DE_HOST = 253
 /** The host of a page on the web; the apps' own pages have none. */
 export function anfitrionDe(direccion: string | undefined): string | undefined {
   const url = direccion ? URL.parse(direccion) : null
-  return url && /^https?:$/.test(url.protocol) && url.hostname.length <= LARGO_DE_HOST ? url.hostname : undefined
+  return url && /^https?:$/.test(url.protocol) && url.hostname.length <= LARGO_DE_HOST
+    ? url.hostname
+    : undefined
 }
