@@ -391,9 +391,9 @@ test('guests are not asked for what those before them ordered at the table, and 
 
 test('a waiter’s note charges nobody, and a manager’s own waits for the administration', async () => {
   const p_pedidos = [randomUUID()]
-  const anotar = (quien: Persona) =>
+  const anotar = (quien: Persona, p_op_id = randomUUID()) =>
     llamar<string>(quien, 'registrar_conflicto_sync', {
-      p_op_id: randomUUID(),
+      p_op_id,
       p_tipo: 'cobrar',
       p_payload: { order_ids: p_pedidos, monto: 100, capturo: taqueria.cuentas.cajero },
       p_error: 'x',
@@ -401,10 +401,12 @@ test('a waiter’s note charges nobody, and a manager’s own waits for the admi
     })
   const dicen = async () =>
     (await llamar<{ monto: number }[]>('otroCajero', 'cobros_sin_registrar', { p_pedidos })).length
-  await anotar('mesero')
+  const delCajero = randomUUID()
+  await anotar('mesero', delCajero)
   const p_id = await anotar('encargado')
   expect(await dicen()).toBe(0)
-  await anotar('cajero')
+  // The waiter had the till's next turn: its cashier says the same himself.
+  await anotar('cajero', delCajero)
   expect(await dicen()).toBe(1)
   await expect(llamar('encargado', 'resolver_conflicto_sync', { p_id, p_nota: '' })).rejects.toThrow(
     'administración',

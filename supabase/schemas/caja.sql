@@ -295,6 +295,9 @@ begin
     p_payload, left(p_error, 2000), auth.uid())
   -- Managers read the keys of those notes, of which some are about them.
   on conflict (branch_id, op_id) do update set error = excluded.error,
+    -- A colleague's word becomes the person's own.
+    user_id = case when conflictos_sync.payload ->> 'capturo' = excluded.user_id::text then excluded.user_id
+      else conflictos_sync.user_id end,
     -- Whoever has seen that it was late has not seen that it was refused in the end.
     resuelto_at = case when conflictos_sync.error = excluded.error then conflictos_sync.resuelto_at end,
     resuelto_por = case when conflictos_sync.error = excluded.error then conflictos_sync.resuelto_por end

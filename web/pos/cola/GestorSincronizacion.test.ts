@@ -257,6 +257,7 @@ test('money of somebody who may not send it any more is told to the managers by 
   })
   await capturar(apertura('caja'), retiro('caja'), cobro(['mesa 4']))
   await vi.waitFor(() => expect(gestor.cola.ops[0]?.conflicto_pendiente).toBe(false))
+  await gestor.cola.actualizar(gestor.cola.ops[2]?.op_id ?? '', { error: 'TypeError: Failed to fetch' })
   gestor.cerrar()
 
   guardarSesion(sesionDe('luis'))
@@ -264,8 +265,10 @@ test('money of somebody who may not send it any more is told to the managers by 
   fingirBackend({
     health: () => ({}),
     registrar_conflicto_sync: ({ cuerpo }) => {
-      const { p_tipo, p_payload } = cuerpo as { p_tipo: string; p_payload: { capturo: string } }
-      return `conflicto-${avisos.push([p_tipo, p_payload.capturo])}`
+      const { p_tipo, p_payload, p_error } = cuerpo as Record<'p_tipo' | 'p_error', string> & {
+        p_payload: { capturo: string }
+      }
+      return `conflicto-${avisos.push([p_tipo, p_payload.capturo, p_error.split(':')[0]])}`
     },
   })
   const entrar = (horas: number) =>
@@ -274,8 +277,8 @@ test('money of somebody who may not send it any more is told to the managers by 
   // The other tills would take the money of table 4 again. What else was not refused may still be sent by her, until she
   // has been away for half a day.
   const enSeguida = [
-    ['abrir_caja', 'ana'],
-    ['cobrar', 'ana'],
+    ['abrir_caja', 'ana', 'Sin permiso'],
+    ['cobrar', 'ana', 'Sin subir'],
   ]
   await vi.waitFor(() => expect(avisos).toEqual(enSeguida))
   await gestor.cola.releer()
@@ -288,5 +291,5 @@ test('money of somebody who may not send it any more is told to the managers by 
     ])
   })
   entrar(13)
-  await vi.waitFor(() => expect(avisos).toEqual([...enSeguida, ['retiro', 'ana']]))
+  await vi.waitFor(() => expect(avisos).toEqual([...enSeguida, ['retiro', 'ana', 'Sin subir']]))
 })

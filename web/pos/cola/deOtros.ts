@@ -55,7 +55,9 @@ export async function registrarDeOtros(duena: Duena, emisor: EmisorCola, ahora: 
     try {
       await cola.cargar()
       for (const op of cola.ops.filter((una) => nadieSabe(una, ahora))) {
-        const motivo = op.error ?? 'Sin subir: quien lo capturó no ha vuelto a entrar en este equipo'
+        // What a try without network said tells a manager nothing.
+        const rechazo = op.estado === 'rechazado' && op.error
+        const motivo = rechazo || 'Sin subir: quien lo capturó no ha vuelto a entrar en este equipo'
         const conflicto_id = await emisor.registrarConflicto(op, motivo, clave.split(':')[1])
         if (conflicto_id) await cola.actualizar(op.op_id, { conflicto_id, conflicto_pendiente: false })
       }
