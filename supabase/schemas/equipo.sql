@@ -154,13 +154,15 @@ begin
   if p_role <> (select r.role from public.user_roles r where r.user_id = p_user and r.company_id = empresa) then
     perform privado.exigir_que_lo_vea(p_user, p_role, '{}', p_visto);
   end if;
-  -- The hosted service would say of it only that something failed.
-  if exists (select from auth.users a where lower(a.email) = lower(btrim(p_email)) and a.id <> p_user) then
-    raise exception 'Ese correo ya tiene una cuenta. Usa otro.';
-  end if;
   return empresa;
 end $$;
 grant execute on function public.equipo_permitir_cambio to authenticated;
+
+-- Whether somebody else has the address. For `update-user` alone, which takes it at once if nobody does: asked without a trace
+-- it would tell anybody who has an account.
+create function public.equipo_correo_ocupado(p_user uuid, p_email text) returns boolean
+language sql stable security definer set search_path = ''
+as $$ select exists (select from auth.users a where lower(a.email) = lower(btrim(p_email)) and a.id <> p_user) $$;
 
 -- The address of an account that has given its own back.
 create function privado.sin_correo(cuenta uuid) returns text language sql immutable set search_path = ''

@@ -34,6 +34,10 @@ servir(async (peticion) => {
     }),
   )
   const backend = comoServicio()
+  // The hosted service would say of a taken address only that something failed.
+  if (correo && (await respuestaDe(backend.rpc('equipo_correo_ocupado', { p_user, p_email: correo })))) {
+    throw rechazoDeCuenta({ code: 'email_exists', message: 'taken' })
+  }
   // The changes that may be refused come first, such as an address that somebody else has.
   if (correo || clave) {
     const { error } = await backend.auth.admin.updateUserById(p_user, {

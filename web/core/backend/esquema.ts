@@ -5721,6 +5721,10 @@ export type Database = {
         Args: { p_user: string; p_visto?: string | null }
         Returns: undefined
       }
+      equipo_correo_ocupado: {
+        Args: { p_user: string; p_email: string }
+        Returns: boolean
+      }
       equipo_de_alta: {
         Args: { p_alta: string }
         Returns: string
