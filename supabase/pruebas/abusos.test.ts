@@ -74,6 +74,11 @@ describe('what was sold without network', () => {
     // One that was switched off while the till had no network holds up no sale: guests have eaten and paid.
     await base.consultar('update promotions set is_active = false where id = $1', [promo?.id])
     regalados.push(await vender([enPromo(casa.agua), enPromo(casa.agua)]))
+    // Nor does one that has another name since.
+    await base.consultar(`update promotions set is_active = true, name = 'Dos bebidas' where id = $1`, [
+      promo?.id,
+    ])
+    regalados.push(await vender([0, 1].map(() => ({ ...enPromo(casa.agua), nombre: 'Agua (Dos aguas)' }))))
     // Nor does anybody write over them: managers read their keys.
     for (const { op_id } of await base.consultar<{ op_id: string }>(
       `select op_id from conflictos_sync where tipo = 'precio'`,
@@ -89,6 +94,7 @@ describe('what was sold without network', () => {
       { error: expect.stringContaining('precios'), pedido: regalados[2]?.order_id, menu: 100 },
       { error: expect.stringContaining('no está en el menú'), pedido: regalados[3]?.order_id, menu: 120 },
       { error: expect.stringContaining('no está disponible'), pedido: regalados[4]?.order_id, menu: 80 },
+      { error: expect.stringContaining('no está en el menú'), pedido: regalados[5]?.order_id, menu: 50 },
     ])
   })
 
@@ -527,7 +533,7 @@ test('a kitchen’s tablet that was carried off knows no customers of other days
     telefonos: ['1', '2', '3', '4', '5'],
     ventas: ['1', '2', '3', '4', '5'],
     costos: [],
-    receta: [],
+    receta: [2],
   })
 })
 

@@ -462,7 +462,10 @@ as $$
     from unnest(lineas) with ordinality l where l.promo_id is not null group by 1, 2
   )
   select array_agg(row(l.id, l.product_id, l.protein_id, l.promo_id, l.promo_grupo, l.cantidad, l.notas, l.nombre, l.precio,
-    case when l.en_menu and (l.promo_id is null or o.completa and not sueltos) then l.precio_menu
+    case when l.en_menu and l.promo_id is null or o.completa and not sueltos and (l.en_menu
+        -- The promotion or the dish was called so until the till lost its network.
+        or not exists (select from public.products p where p.company_id = empresa and p.id <> l.product_id
+          and (l.nombre = p.name or starts_with(l.nombre, p.name || ' (')))) then l.precio_menu
       -- The first dish of a promotion carries the price of all.
       else greatest(case when l.promo_id is null then l.precio_menu end, (
         select max(coalesce(q.price, p.price)) from public.products p

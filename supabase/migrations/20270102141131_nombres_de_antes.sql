@@ -1,0 +1,28 @@
+-- >>> From supabase/schemas by `npm run migracion`: changes down to the end mark are lost.
+
+-- What a device sold under a name that the menu does not have, or in a promotion that consists of other dishes, is compared
+-- with the dish's own price, by its key and by what the kitchen read. Called a promotion, ten roasts would cost as much as two
+-- drinks, by nobody's PIN. `sueltos`: so is every promotion.
+create or replace function privado.a_precio_propio(empresa uuid, lineas privado.linea[], sueltos boolean default false)
+returns privado.linea[] language sql stable set search_path = ''
+as $$
+  with promociones as (
+    select l.promo_id, l.promo_grupo, privado.promocion_completa(l.promo_id, array_agg(l.product_id order by l.ordinality)) as completa
+    from unnest(lineas) with ordinality l where l.promo_id is not null group by 1, 2
+  )
+  select array_agg(row(l.id, l.product_id, l.protein_id, l.promo_id, l.promo_grupo, l.cantidad, l.notas, l.nombre, l.precio,
+    case when l.en_menu and l.promo_id is null or o.completa and not sueltos and (l.en_menu
+        -- The promotion or the dish was called so until the till lost its network.
+        or not exists (select from public.products p where p.company_id = empresa and p.id <> l.product_id
+          and (l.nombre = p.name or starts_with(l.nombre, p.name || ' (')))) then l.precio_menu
+      -- The first dish of a promotion carries the price of all.
+      else greatest(case when l.promo_id is null then l.precio_menu end, (
+        select max(coalesce(q.price, p.price)) from public.products p
+        left join public.product_proteins q on q.product_id = p.id
+          and (q.id = l.protein_id or l.nombre = format('%s (%s)', p.name, q.name))
+        where p.company_id = empresa and (p.id = l.product_id or l.nombre = p.name or starts_with(l.nombre, p.name || ' (')))) end,
+    l.en_menu, l.armado)::privado.linea order by l.ordinality)
+  from unnest(lineas) with ordinality l left join promociones o using (promo_id, promo_grupo)
+$$;
+
+-- <<<
