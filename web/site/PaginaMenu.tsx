@@ -1,6 +1,7 @@
 import { UtensilsCrossed } from 'lucide-react'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { LecturaFallida } from '@/site/marco/LecturaFallida.tsx'
+import { asentarEnCalma } from '@/site/menu/asentarEnCalma.ts'
 import { BarraCategorias } from '@/site/menu/BarraCategorias.tsx'
 import { BloquePromoDelDia } from '@/site/menu/BloquePromoDelDia.tsx'
 import { CarruselBanners } from '@/site/menu/CarruselBanners.tsx'
@@ -56,7 +57,11 @@ export default function PaginaMenu() {
         {menu?.map(({ id, name, products }) => (
           <section key={id} id={idDeBloque(id)} className="scroll-mt-[calc(var(--alto)+--spacing(18))] pt-10">
             <h2 className="sitio-h text-2xl">{name}</h2>
-            <ul className="mt-4 grid gap-3 lg:grid-cols-2 lg:gap-4">
+            <ul
+              ref={asentarEnCalma}
+              style={{ containIntrinsicHeight: `auto ${products.length * 10}rem` }}
+              className="mt-4 grid gap-3 lg:grid-cols-2 lg:gap-4"
+            >
               {products.map((platillo) => (
                 <li key={platillo.id}>
                   <TarjetaPlatillo

@@ -24,6 +24,7 @@ import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { PlanDeEtapas } from '../../../supabase/functions/_comun/BorradorIA.ts'
 
 const CUBO = 'sitio-ia'
+const UN_ANO_EN_SEGUNDOS = '31536000'
 /** All that a screen reads; the rest is as long as the site, and a run is looked at every three seconds. */
 const COLUMNAS =
   'id, company_id, estado, entradas, archivos, resultado, etapas, error, created_at, updated_at' as const
@@ -152,7 +153,12 @@ export const apiSitioIA = {
   /** Gives where the file lies. */
   async subirArchivo(empresa: string, borrador: string, archivo: File): Promise<string> {
     const ruta = `${empresa}/${borrador}/${nuevoUuid()}-${nombreArchivoSeguro(archivo.name)}`
-    await subirArchivo(CUBO, ruta, archivo, { contentType: tipoArchivo(archivo), upsert: false })
+    await subirArchivo(CUBO, ruta, archivo, {
+      contentType: tipoArchivo(archivo),
+      // The public copy has it too.
+      cacheControl: UN_ANO_EN_SEGUNDOS,
+      upsert: false,
+    })
     return ruta
   },
 

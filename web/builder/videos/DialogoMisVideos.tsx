@@ -12,6 +12,8 @@ interface DialogoMisVideosProps {
   readonly onElegir: (url: string) => void
 }
 
+const CADA_MS = 3_000
+
 /** The videos that were uploaded already, to pick from. */
 export function DialogoMisVideos({ abierto, ...resto }: DialogoMisVideosProps) {
   return abierto && <VideosAbiertos {...resto} />
@@ -21,16 +23,23 @@ function VideosAbiertos({ onCerrar, onElegir }: Omit<DialogoMisVideosProps, 'abi
   const [videos, setVideos] = useState<readonly RegistroVideo[] | null>(null)
   useEffect(() => {
     let vigente = true
-    listarVideos().then(
-      (lista) => vigente && setVideos(lista),
-      (causa) => {
+    let reloj: ReturnType<typeof setTimeout> | undefined
+    const leer = () =>
+      listarVideos().then((lista) => {
         if (!vigente) return
-        setVideos([])
-        avisar.error(mensajeDeError(causa))
-      },
-    )
+        setVideos(lista)
+        // Nobody else waits for one whose page was closed while it was sent.
+        if (lista.some(({ estado }) => estado === 'en_fila' || estado === 'procesando'))
+          reloj = setTimeout(() => void leer().catch(console.warn), CADA_MS)
+      })
+    leer().catch((causa) => {
+      if (!vigente) return
+      setVideos([])
+      avisar.error(mensajeDeError(causa))
+    })
     return () => {
       vigente = false
+      clearTimeout(reloj)
     }
   }, [])
 

@@ -1,8 +1,13 @@
 import { useTheme } from 'next-themes'
 import { LogoPlataforma } from '@/core/empresa/LogoPlataforma.tsx'
 import { useTenant } from '@/core/empresa/useTenant.ts'
+import { alFallarImagen } from '@/core/imagenes/alFallarImagen.ts'
 import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
+import { urlImagenOptimizada } from '@/core/imagenes/urlImagenOptimizada.ts'
 import { unirClases } from '@/ui/unirClases.ts'
+
+/** Twice as wide as it stands anywhere. */
+const LADO = 384
 
 interface LogoRestauranteProps {
   readonly className?: string
@@ -21,7 +26,13 @@ export function LogoRestaurante({ className = 'h-8 w-auto', onDark, textClassNam
   const logo = (enOscuro && branding.logo_light_url) || branding.logo_url
   if (logo)
     return (
-      <img src={urlArchivo(logo)} alt={company.name} className={unirClases('object-contain', className)} />
+      <img
+        // A drawing has no size of its own.
+        src={/\.svg$/i.test(logo) ? urlArchivo(logo) : urlImagenOptimizada(logo, LADO)}
+        onError={alFallarImagen(urlArchivo(logo), () => {})}
+        alt={company.name}
+        className={unirClases('object-contain', className)}
+      />
     )
   return (
     <span className={unirClases('font-display text-xl font-semibold', onDark && 'text-white', textClassName)}>

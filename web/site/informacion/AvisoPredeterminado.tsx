@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
+import { conMayuscula } from '@/core/texto/conMayuscula.ts'
+import { unirConY } from '@/core/texto/unirConY.ts'
 import { idDelPixel } from '@/site/analitica/pixelMeta.ts'
 import { hayContacto, ListaContacto } from '@/site/informacion/ListaContacto.tsx'
 import type { Contacto } from '@/site/informacion/useContacto.ts'
@@ -10,7 +12,18 @@ export const FECHA_AVISO_PREDETERMINADO = '2 de enero de 2027'
 
 /** The privacy notice of restaurants that have written none. */
 export function AvisoPredeterminado({ contacto }: { readonly contacto: Contacto }) {
-  const { company } = useTenant()
+  const { company, contact } = useTenant()
+  const redes = [
+    contacto.whatsapp && 'WhatsApp',
+    Boolean(contact.instagram?.trim()) && 'Instagram',
+    Boolean(contact.facebook?.trim()) && 'Facebook',
+  ].filter((red) => typeof red === 'string')
+  const medios = [
+    contacto.whatsapp && 'escríbenos por WhatsApp',
+    contacto.telefono && 'llámanos por teléfono',
+    contacto.correo && 'escríbenos un correo',
+  ].filter(Boolean)
+  const comoPedirlo = conMayuscula(medios.slice(0, 2).join(' o ') || 'acércate a nuestro personal')
   return (
     <div className="sitio-texto text-pretty [&_strong]:font-semibold [&_strong]:text-foreground">
       <p>
@@ -34,7 +47,7 @@ export function AvisoPredeterminado({ contacto }: { readonly contacto: Contacto 
             <li>Identificación y contacto: nombre, teléfono y correo electrónico.</li>
             <li>Entrega: dirección, referencias y ubicación en el mapa.</li>
             <li>Pedidos: lo que pides, tu historial y tu forma de pago.</li>
-            <li>Mensajes que nos envías por WhatsApp, Instagram y Facebook.</li>
+            <li>Mensajes que nos envías{redes.length > 0 && ` por ${unirConY(redes)}`}.</li>
             <li>Navegación: páginas que visitas en este sitio y cookies.</li>
           </ul>
           <p>No recabamos datos personales sensibles.</p>
@@ -81,8 +94,7 @@ export function AvisoPredeterminado({ contacto }: { readonly contacto: Contacto 
         <Apartado numero={5} titulo="Tus derechos ARCO">
           <p>
             Puedes pedir el acceso a tus datos, su rectificación o su cancelación, y oponerte a su uso.
-            Escríbenos por WhatsApp o llámanos por teléfono, dinos tu nombre y qué necesitas, y te
-            responderemos por el mismo medio.
+            {comoPedirlo}, dinos tu nombre y qué necesitas, y te responderemos por el mismo medio.
           </p>
         </Apartado>
         <Apartado numero={6} titulo="Cuánto tiempo los conservamos">

@@ -92,6 +92,6 @@ test("customers read the restaurant's own notice, or one that names the law of i
   const ofrece = { domicilio: [], recoger: [], tarjeta: false } as unknown as Empresa['ofrece']
   cleanup()
   abrir(<Privacidad />, {}, { country: 'CO', ofrece })
-  expect(document.body.textContent).not.toMatch(/Stripe|el de Meta/)
+  expect(document.body.textContent).not.toMatch(/Stripe|el de Meta|WhatsApp|Instagram/)
   screen.getByText(/la legislación aplicable/)
 })

@@ -3,6 +3,8 @@ import { type TouchEvent, useEffect, useRef, useState } from 'react'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { enlaceSeguro } from '@/core/enlaces/enlaceSeguro.ts'
+import { alFallarImagen } from '@/core/imagenes/alFallarImagen.ts'
+import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
 import { urlImagenOptimizada } from '@/core/imagenes/urlImagenOptimizada.ts'
 import { type CartaDelSitio, useCartaDelSitio } from '@/site/menu/cartaDelSitio.ts'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -160,6 +162,11 @@ function Imagen({ banner, className }: { readonly banner: Banner; readonly class
         src={urlImagenOptimizada(image_url, 1024)}
         alt={title || `Promoción ${company?.name ?? ''}`.trim()}
         fetchPriority="high"
+        onError={(evento) => {
+          // Without the transformations there is the original.
+          evento.currentTarget.removeAttribute('srcset')
+          alFallarImagen(urlArchivo(image_url), () => {})(evento)
+        }}
         className="absolute inset-0 size-full object-cover sm:object-contain"
       />
       {title && (

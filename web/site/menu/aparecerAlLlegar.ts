@@ -18,6 +18,8 @@ function alMoverse(entradas: readonly IntersectionObserverEntry[], observador: I
   for (const { target, isIntersecting, boundingClientRect } of entradas) {
     if (!(target instanceof HTMLElement)) continue
     const porLlegar = !isIntersecting && boundingClientRect.top > innerHeight
+    // Nobody sees it go: hundreds of cards that fade at once keep a phone busy for seconds.
+    target.style.transition = porLlegar ? 'none' : ''
     target.style.opacity = porLlegar ? '0' : ''
     target.style.translate = porLlegar ? '0 12px' : ''
     if (!porLlegar) observador.unobserve(target)

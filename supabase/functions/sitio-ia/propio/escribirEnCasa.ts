@@ -80,7 +80,7 @@ function seccionesDe(hechos: Hechos, vuelta: number): TextosDeSecciones {
             : {
                 icono: 'MapPin',
                 titulo: 'Ven a vernos',
-                texto: 'En este sitio están nuestra dirección y nuestro horario.',
+                texto: 'En este sitio te decimos cómo llegar.',
               },
         publico
           ? {
@@ -111,7 +111,7 @@ function seccionesDe(hechos: Hechos, vuelta: number): TextosDeSecciones {
       subtitulo: siSePide('Elige y pide en línea.', 'Mira qué se te antoja.'),
     },
     faq: { titulo: vuelta % 2 ? 'Lo que nos preguntan' : '¿Tienes dudas?' },
-    ubicacion: { titulo: una(TITULOS_DE_VISITA), texto: 'Aquí están nuestra dirección y nuestro horario.' },
+    ubicacion: { titulo: una(TITULOS_DE_VISITA), texto: 'Aquí nos encuentras.' },
     cta_final: {
       titulo: una(INVITACIONES),
       texto:

@@ -1,0 +1,18 @@
+const porAsentar: HTMLElement[] = []
+
+/**
+ * The `ref` of a long part of a page: the browser lays out what is in sight, and the rest part by part when it has time. A
+ * phone would stand still over a thousand dishes at once.
+ */
+export function asentarEnCalma(parte: HTMLElement | null) {
+  if (!parte) return
+  parte.style.contentVisibility = 'auto'
+  if (porAsentar.push(parte) === 1) setTimeout(seguir, 500)
+  return () => void porAsentar.splice(porAsentar.indexOf(parte) >>> 0, 1)
+}
+
+function seguir(): void {
+  const parte = porAsentar.shift()
+  if (parte) parte.style.contentVisibility = ''
+  if (porAsentar.length > 0) requestAnimationFrame(() => setTimeout(seguir, 30))
+}
