@@ -32,6 +32,7 @@ interface Servida {
   readonly entregas: unknown
   readonly platillo?: unknown
   readonly sucursales?: unknown
+  readonly club?: unknown
   readonly momento: number
 }
 
@@ -67,7 +68,10 @@ const dePlatillo = /^\/producto\/([^/]+)\/?$/i
 /** The list of branches, and the page of each. */
 const conSucursales = /^\/sucursales(\/|$)/i
 
-interface DeLaPagina extends Pick<Servida, 'contenido' | 'entregas' | 'platillo' | 'sucursales'> {
+/** The page that explains the loyalty club. */
+const conClub = /^\/club\/?$/i
+
+interface DeLaPagina extends Pick<Servida, 'contenido' | 'entregas' | 'platillo' | 'sucursales' | 'club'> {
   /** Whether the site's texts are short enough to be drawn. Those by which its pages are called come in any case. */
   readonly cabe: boolean
   readonly carta: string | null
@@ -84,7 +88,8 @@ const deLaPagina = `select textos.cabe is not false as cabe,
   case when $3::text is not null then public.platillos_del_sitio($1, $3) -> 0 end as platillo,
   case when $4 then (select json_agg(b) from (
     select id, name, slug, phone, whatsapp, address, lat, lng, pagina, display_order from public.branches
-    where company_id = $1 and is_active and pagina is not null order by display_order) b) end as sucursales
+    where company_id = $1 and is_active and pagina is not null order by display_order) b) end as sucursales,
+  case when $5 then (select to_json(k) from public.club_config k where k.company_id = $1) end as club
   from (select) una left join lateral (
     select content, length(content::text) <= ${textosMaximos} as cabe from public.company_content where company_id = $1
   ) textos on true`
@@ -215,10 +220,11 @@ export class PrimeraVista {
         conCarta.test(ruta),
         platillo ? descifrar(platillo) : null,
         conSucursales.test(ruta),
+        conClub.test(ruta),
       ]),
     )
     if (!fila) throw new Error('The database gave no row of the page')
-    const { cabe, contenido, carta, entregas, sucursales } = fila
+    const { cabe, contenido, carta, entregas, sucursales, club } = fila
     const servida = {
       host: cualquierHost,
       empresa,
@@ -227,6 +233,7 @@ export class PrimeraVista {
       ...(carta && carta.length < cartaMaxima && { carta: JSON.parse(carta) }),
       ...(platillo && { platillo: fila.platillo }),
       ...(sucursales ? { sucursales } : {}),
+      ...(conClub.test(ruta) && { club }),
       momento: Math.floor(Date.now() / 60_000) * 60_000,
     }
     return { cabe, servida }

@@ -87,6 +87,7 @@ test.each([
   ['/sucursales', 'Ven a vernos'],
   ['/sucursales/puebla/centro', 'En esta sucursal'],
   ['/producto/al-pastor', 'Nota para la cocina'],
+  ['/club', 'te regresamos el 8'],
   ['/pedido/llave-secreta', 'aria-label="Cargando"'],
 ])('%s can be read, and left by its tabs, before any script has run', (ruta, texto) => {
   const pagina = servir(null, ruta, {
@@ -99,6 +100,7 @@ test.each([
       no_disponible_en: [],
     },
     sucursales: [{ slug: 'centro', name: 'Centro', pagina: { estado: 'Puebla' } }],
+    club: { activo: true, pct_base: 8, dias_dobles: [] },
   })
   const vista = pagina.slice(pagina.indexOf('id="primera-vista"'), pagina.indexOf('id="pagina-servida"'))
   expect(vista).toContain(texto)

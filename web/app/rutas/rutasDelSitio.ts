@@ -17,6 +17,7 @@ export const PAGINAS_DE_TODOS: readonly RutaDelSitio[] = [
   ruta('/privacidad', () => import('@/site/Privacidad.tsx')),
   ruta('/sucursales', () => import('@/site/Sucursales.tsx')),
   ruta('/sucursales/:estado/:sucursal', () => import('@/site/SucursalDetalle.tsx')),
+  ruta('/club', () => import('@/ordering/Club.tsx')),
 ]
 
 /** The pages that stand in the frame of the restaurant's public site. */
@@ -28,7 +29,6 @@ export const RUTAS_DEL_SITIO: readonly RutaDelSitio[] = [
   ruta('/mi-cuenta', () => import('@/ordering/MiCuenta.tsx')),
   ruta('/mis-pedidos', () => import('@/ordering/MisPedidos.tsx')),
   ruta('/mis-direcciones', () => import('@/ordering/MisDirecciones.tsx')),
-  ruta('/club', () => import('@/ordering/Club.tsx')),
   ruta('/baja', () => import('@/ordering/Baja.tsx')),
 ]
 

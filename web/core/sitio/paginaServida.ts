@@ -17,6 +17,8 @@ export interface PaginaServida {
   readonly platillo?: unknown
   /** The rows of the branches that have a page, on those pages. */
   readonly sucursales?: unknown
+  /** On the club's page its rules; null for a restaurant that has changed none. */
+  readonly club?: unknown
   /** When all this was read: a browser may show an old page again. */
   readonly momento: number
 }

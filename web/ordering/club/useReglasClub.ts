@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { comoEnMexico, idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { paginaServidaDe } from '@/core/sitio/paginaServida.ts'
 import { leerReglasClub } from '@/ordering/club/leerReglasClub.ts'
 
 type ReglasClub = Omit<Fila<'club_config'>, 'company_id' | 'saldos_desde'>
@@ -32,11 +33,14 @@ export function useReglasClub(): ReglasClub {
 /** The same for whoever has to know that they could not be read. A restaurant that has changed none gives null. */
 export function useReglasLeidas() {
   const empresa = idEmpresaActual()
+  const servida = empresa ? paginaServidaDe(empresa) : null
   return useQuery({
     queryKey: ['club-reglas', empresa],
     queryFn: () => leerReglasClub(empresa),
     enabled: empresa !== null,
     staleTime: FRESCAS_MS,
+    initialData: servida?.club as Fila<'club_config'> | null | undefined,
+    initialDataUpdatedAt: servida?.momento,
   })
 }
 
