@@ -246,6 +246,14 @@ test('a promotion is paid at the branch; a card is charged once, whatever the cu
   await expect(boton(otra, /· \$60\.00$/)).toBeVisible()
   await otra.getByRole('link', { name: 'Seguir ese pedido' }).click()
   await expect(otra.getByText('Beto, recibimos tu pedido')).toBeVisible()
+
+  // Nor is it missing where he looks for what he has ordered.
+  await otra.goto(`${sitio}/checkout`)
+  await boton(otra, /^Pagar con tarjeta/).click()
+  await otra.waitForURL(/pagar/)
+  await pagarSinVolver(otra)
+  await otra.goto(`${sitio}/mis-pedidos`)
+  await expect(otra.getByText('1× Ensalada')).toBeVisible()
 })
 
 const cuadro = (norte: number, este: number) => [

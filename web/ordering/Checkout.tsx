@@ -34,7 +34,7 @@ export default function Checkout() {
   const [paso, setPaso] = useState<PasoCheckout>('tipo')
   const formulario = useFormularioCheckout()
   const { cambiarTipo, cobertura, entrega, items, subtotal } = formulario
-  const { hallado, preguntar } = usePedidoSinRespuesta()
+  const { hallado, preguntar } = usePedidoSinRespuesta({ alPagar: true })
   const { realizado, realizarPedido, ...envio } = useRealizarPedido(formulario, {
     alFaltarAlgo: () => setPaso('tipo'),
     alNoOir: preguntar,

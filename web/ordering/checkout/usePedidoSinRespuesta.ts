@@ -30,9 +30,10 @@ interface Respuesta {
 
 /**
  * Asks about an order of which this device has heard nothing, until somebody answers. One that is there leaves the cart, and the
- * page leads to it; where something else is about to be ordered, perhaps by somebody else, it only tells of it.
+ * page leads to it; where something else is about to be ordered, perhaps by somebody else, it only tells of it. One that is paid
+ * by card the checkout knows by its payment, which it ends (`usePagoPendiente`); elsewhere it is only looked for.
  */
-export function usePedidoSinRespuesta() {
+export function usePedidoSinRespuesta({ alPagar = false } = {}) {
   const { items, removeOrdered } = useCart()
   const ir = useNavigate()
   const [hallado, setHallado] = useState<PedidoHallado | null>(null)
@@ -41,9 +42,8 @@ export function usePedidoSinRespuesta() {
 
   const preguntar = useEffectEvent(async () => {
     const pedido = pedidoEnCamino()
-    const { clave, envio, pago } = pedido
-    // What is paid by card is asked about by its payment.
-    if (!envio || pago || !esDeQuienMira(pedido)) return setFalta(false)
+    const { clave, envio, pago, pagando } = pedido
+    if (!envio || (pago && alPagar) || !esDeQuienMira(pedido)) return setFalta(false)
     const respuesta = await llamarApiPublica<Respuesta>('pedido_que_llego', {
       method: 'POST',
       body: { solicitud_key: clave },
@@ -53,7 +53,8 @@ export function usePedidoSinRespuesta() {
     setFalta(!respuesta)
     if (!respuesta?.order_id) return
     const { order_id, public_token = '' } = respuesta
-    const { guest, items: platillos, cupon } = envio.solicitud
+    const { guest, items: pedidos, cupon } = envio.solicitud
+    const platillos = pagando ?? pedidos
     const quedan = sinLoPedido(items, platillos).length > 0
     removeOrdered(platillos)
     olvidarPedidoEnCamino()
