@@ -252,8 +252,9 @@ test('an ended restaurant hires, writes and shows nothing any more, and keeps it
   expect(error).toBeNull()
 })
 
-test('nor does a restaurant that somebody has just signed up fill the disk of all', async () => {
-  const fotos = (await clienteDe('admin')).storage.from('product-images')
+test('nor does a restaurant that somebody has just signed up fill the disk of all, or ask for everybody’s account', async () => {
+  const admin = await clienteDe('admin')
+  const fotos = admin.storage.from('product-images')
   const subir = async (nombre: string) =>
     (await fotos.upload(`${casa.empresa}/${nombre}.png`, 'GIF8'.repeat(1250), { contentType: 'image/png' }))
       .error
@@ -274,6 +275,12 @@ test('nor does a restaurant that somebody has just signed up fill the disk of al
   expect(await subir('tres')).toMatchObject({ message: expect.stringContaining('demasiados archivos') })
   await gastar(`archivos de ${casa.empresa}`, 0)
   expect(await subir('cuatro')).toBeNull()
+
+  const contratar = async () => (await admin.rpc('equipo_permitir_alta', { p_branch: casa.centro })).error
+  await gastar('altas de nuevas', 1000)
+  expect(await contratar()).toBeNull()
+  await gastar(`altas de nueva ${casa.empresa}`, 25)
+  expect(await contratar()).toMatchObject({ message: expect.stringContaining('muchas personas') })
 })
 
 test('slow questions about one restaurant, from wherever they come, keep no other from what functions do', async () => {

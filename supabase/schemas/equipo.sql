@@ -107,8 +107,10 @@ begin
   if not (p_branch is null or p_branch = any (privado.sucursales())) then
     raise exception 'Esa sucursal no existe';
   end if;
-  -- Each is an account with a password to work out.
-  if not privado.contar_intento('altas de ' || empresa, 200, interval '1 day') then
+  -- Each is an account with a password to work out, and tells whether its address had one: anybody opens a restaurant to ask.
+  if not privado.contar_intento('altas de ' || empresa, 200, interval '1 day')
+    or not privado.cabe_de_nueva('altas', empresa, 25, 1000)
+  then
     raise exception 'Ya agregaste a muchas personas hoy. Sigue mañana.';
   end if;
   return empresa;
