@@ -17,15 +17,15 @@ test('a procedure is written over a bad line, read, and deleted with its categor
   await entrar(page, (await contratar('admin', 'Ana')).correo, sitio)
   await page.goto(`${sitio}/pos/manuales`)
 
-  await page.getByRole('button', { name: 'Nueva categoria' }).click()
+  await page.getByRole('button', { name: 'Nueva categoría' }).click()
   await page.getByLabel('Nombre').fill('Cocina')
   await page.getByRole('button', { name: 'Guardar' }).click()
-  await expect(page.getByText('Categoria creada')).toBeVisible()
+  await expect(page.getByText('Categoría creada')).toBeVisible()
 
   await page.getByRole('button', { name: /^Cocina/ }).click()
-  await page.getByRole('button', { name: 'Crear primer articulo' }).click()
-  const dialogo = page.getByRole('dialog', { name: 'Nuevo articulo' })
-  await dialogo.getByLabel('Titulo').fill('Salsas')
+  await page.getByRole('button', { name: 'Crear primer artículo' }).click()
+  const dialogo = page.getByRole('dialog', { name: 'Nuevo artículo' })
+  await dialogo.getByLabel('Título').fill('Salsas')
   const texto = `# Verde\n- Tomatillo\n<b>Sin</b> prisa\n${'Muele. '.repeat(400)}`
   await dialogo.getByLabel('Contenido').fill(texto)
   await dialogo.getByRole('button', { name: 'Publicado' }).click()
@@ -35,14 +35,14 @@ test('a procedure is written over a bad line, read, and deleted with its categor
     linea.poner(trato, /kb_articles/)
     await dialogo.getByRole('button', { name: 'Guardar' }).click()
     await expect(dialogo.getByRole('button', { name: 'Guardar' })).toBeEnabled()
-    await expect(page.getByText('Error al guardar el articulo').first()).toBeVisible()
+    await expect(page.getByText('Error al guardar el artículo').first()).toBeVisible()
     await expect(dialogo.getByLabel('Contenido')).toHaveValue(texto)
   }
   linea.poner('pasa')
   await page.keyboard.press('Escape')
   await page.getByRole('button', { name: 'Seguir aquí' }).click()
   await dialogo.getByRole('button', { name: 'Guardar' }).click()
-  await expect(page.getByText('Articulo creado')).toBeVisible()
+  await expect(page.getByText('Artículo creado')).toBeVisible()
   expect(await guardados()).toEqual([
     { title: 'Salsas', content: texto, is_published: false, display_order: 0 },
   ])
@@ -51,7 +51,7 @@ test('a procedure is written over a bad line, read, and deleted with its categor
   await expect(page.getByRole('heading', { name: 'Verde', level: 2 })).toBeVisible()
   await expect(page.getByText('<b>Sin</b> prisa')).toBeVisible()
   await page.getByRole('button', { name: 'Editar' }).click()
-  await page.getByLabel('Titulo').fill('Salsas de la casa')
+  await page.getByLabel('Título').fill('Salsas de la casa')
   await page.getByRole('button', { name: 'Guardar' }).click()
   await expect(page.getByRole('heading', { name: 'Salsas de la casa', level: 1 })).toBeVisible()
 
@@ -61,7 +61,7 @@ test('a procedure is written over a bad line, read, and deleted with its categor
   const suyo = { content: 'Suyo' }
   await backend.from('kb_articles').update(suyo).eq('company_id', empresa).throwOnError()
   await page.getByRole('button', { name: 'Guardar' }).click()
-  await expect(page.getByText('Alguien más cambió este articulo')).toBeVisible()
+  await expect(page.getByText('Alguien más cambió este artículo')).toBeVisible()
   expect(await guardados()).toMatchObject([suyo])
   await page.keyboard.press('Escape')
   await page.getByRole('button', { name: 'Salir' }).click()
@@ -69,7 +69,7 @@ test('a procedure is written over a bad line, read, and deleted with its categor
   await page.getByRole('button', { name: 'Volver' }).click()
   await page.getByRole('button', { name: 'Eliminar Cocina' }).click()
   await page.getByRole('button', { name: 'Eliminar', exact: true }).click()
-  await expect(page.getByText('No hay categorias aun')).toBeVisible()
+  await expect(page.getByText('No hay categorías aún')).toBeVisible()
   await expect(page.getByRole('button', { name: /^Todos/ })).toHaveText('Todos0')
   expect(await guardados()).toEqual([])
   await linea.cerrar()

@@ -46,7 +46,7 @@ test('a waiter serves a table without network, and everything arrives once', asy
   await page.reload()
   await expect(mesa).toContainText('3/4')
   await boton(/^Mesa 5/).tap()
-  await expect(boton('1 ya pedidos')).toBeVisible()
+  await expect(boton('1 ya pedido')).toBeVisible()
   await pedir('Agua')
   await boton('Agregar a Pedido').tap()
   await expect(aviso('Ronda guardada sin internet')).toBeVisible()

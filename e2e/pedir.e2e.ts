@@ -365,5 +365,5 @@ test('the branch that covers the address makes the order, and a guest becomes a 
 function codigoMandadoA(telefono: string): string {
   const carpeta = join(process.env.DATOS_DE_RECORRIDOS ?? '', 'sms')
   const mensajes = readdirSync(carpeta).map((archivo) => readFileSync(join(carpeta, archivo), 'utf8'))
-  return /\b\d{6}\b(?= es tu clave)/.exec(mensajes.find((uno) => uno.includes(telefono)) ?? '')?.[0] ?? ''
+  return /\b\d{6}\b(?= es tu código)/.exec(mensajes.find((uno) => uno.includes(telefono)) ?? '')?.[0] ?? ''
 }

@@ -330,7 +330,7 @@ test('a restaurant with an account of its own sends its messages with that', asy
     {
       ruta: '/json/send',
       llave: `Basic ${btoa('ana:tok')}`,
-      message: expect.stringMatching(/^\d{6} es tu clave para confirmar tu celular en Una/),
+      message: expect.stringMatching(/^\d{6} es tu código para confirmar tu celular en Una/),
       tpoa: 'UNA',
       recipient: [{ msisdn: '525599999999' }],
     },

@@ -78,19 +78,19 @@ export default function Manuales() {
                   onClick={() => setAbierto({ tipo: 'categoria', categoria: null })}
                 >
                   <FolderPlus aria-hidden />
-                  Nueva categoria
+                  Nueva categoría
                 </Button>
                 <Button disabled={!leidos} onClick={nuevoArticulo}>
                   <FilePlus2 aria-hidden />
-                  Nuevo articulo
+                  Nuevo artículo
                 </Button>
               </>
             )}
           </PageHeader>
           <div className="grid grid-cols-1 gap-4">
             <EntradaBusqueda
-              aria-label="Buscar articulos"
-              placeholder="Buscar articulos..."
+              aria-label="Buscar artículos"
+              placeholder="Buscar artículos..."
               valor={busqueda}
               onCambio={setBusqueda}
             />
@@ -118,9 +118,9 @@ export default function Manuales() {
                 ) : (
                   <EstadoVacio
                     icono={BookOpen}
-                    titulo={busqueda ? 'No se encontraron articulos' : 'No hay articulos en esta categoria'}
+                    titulo={busqueda ? 'No se encontraron artículos' : 'No hay artículos en esta categoría'}
                   >
-                    {esAdmin && !busqueda && <Button onClick={nuevoArticulo}>Crear primer articulo</Button>}
+                    {esAdmin && !busqueda && <Button onClick={nuevoArticulo}>Crear primer artículo</Button>}
                   </EstadoVacio>
                 )}
               </div>

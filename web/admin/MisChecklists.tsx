@@ -13,6 +13,7 @@ import { MobileLayout } from '@/core/marco/MobileLayout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useJornada } from '@/core/sucursal/useJornada.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
@@ -48,7 +49,7 @@ export default function MisChecklists() {
     setAbriendo(null)
   }
 
-  const cuenta = datos && <Insignia>{datos.length} pendientes</Insignia>
+  const cuenta = datos && <Insignia>{cuantos(datos.length, 'pendiente')}</Insignia>
   const lista = (
     <div className="grid max-w-3xl grid-cols-[minmax(0,1fr)] gap-3">
       {movil && <div className="h-5">{cuenta}</div>}

@@ -7,6 +7,7 @@ import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { DialogoImpresoraArea } from '@/kitchen/ajustes/DialogoImpresoraArea.tsx'
 import { TarjetaAreasPorPlatillo } from '@/kitchen/ajustes/TarjetaAreasPorPlatillo.tsx'
 import { TarjetaComandera } from '@/kitchen/ajustes/TarjetaComandera.tsx'
@@ -40,7 +41,7 @@ export default function AreasAdmin() {
   async function eliminarAreaCocina(id: string, productos: number) {
     if (productos > 0) {
       return avisar.error('No se puede eliminar', {
-        descripcion: `Hay ${productos} productos asignados a esta área`,
+        descripcion: `Hay ${cuantos(productos, 'producto asignado', 'productos asignados')} a esta área`,
       })
     }
     const error = await borrarFila('work_areas', id)

@@ -106,7 +106,7 @@ export default function Clientes() {
       return avisar.error('Sin teléfonos', { descripcion: 'Nadie en esta lista acepta promociones.' })
     }
     if (await copiarTexto(telefonos.join('\n'))) {
-      avisar.exito(`${telefonos.length} teléfonos copiados`, {
+      avisar.exito(telefonos.length === 1 ? '1 teléfono copiado' : `${telefonos.length} teléfonos copiados`, {
         descripcion: 'No incluye a quien rechazó promociones.',
       })
     }

@@ -16,7 +16,7 @@ servir(async (peticion) => {
   await enviarSms({
     empresa: company_id,
     para: telefono,
-    texto: `${codigo} es tu clave para usar tu saldo en ${restaurante}. Dila solo en caja; vale 10 minutos.`,
+    texto: `${codigo} es tu código para usar tu saldo en ${restaurante}. Dilo solo en caja; vale 10 minutos.`,
   }).catch(async (causa) => {
     await respuestaDe(comoServicio().rpc('club_sin_enviar', { p_company: company_id, p_telefono: telefono }))
     throw causa

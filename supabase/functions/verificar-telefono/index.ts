@@ -47,7 +47,7 @@ servir(async (peticion) => {
         await enviarSms({
           empresa,
           para: nuevo.telefono,
-          texto: `${nuevo.codigo} es tu clave para confirmar tu celular en ${nuevo.restaurante}. Vale 10 minutos.`,
+          texto: `${nuevo.codigo} es tu código para confirmar tu celular en ${nuevo.restaurante}. Vale 10 minutos.`,
         })
       } catch (causa) {
         await respuestaDe(

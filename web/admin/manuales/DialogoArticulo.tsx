@@ -68,7 +68,7 @@ export function DialogoArticulo({
     setGuardando(true)
     if (articulo && content !== articulo.content && (await otroLoEscribio())) {
       setGuardando(false)
-      return avisar.error('Alguien más cambió este articulo', {
+      return avisar.error('Alguien más cambió este artículo', {
         descripcion: 'Copia tu texto, ciérralo y recarga la página: guardado ahora, borraría el suyo.',
       })
     }
@@ -82,14 +82,14 @@ export function DialogoArticulo({
           display_order: siguienteLugar(articulos.filter((otro) => otro.category_id === category_id)),
         })
     setGuardando(false)
-    if (error) return avisar.error('Error al guardar el articulo', { descripcion: mensajeDeError(error) })
-    avisar.exito(articulo ? 'Articulo actualizado' : 'Articulo creado')
+    if (error) return avisar.error('Error al guardar el artículo', { descripcion: mensajeDeError(error) })
+    avisar.exito(articulo ? 'Artículo actualizado' : 'Artículo creado')
     onGuardado({ ...forma, updated_at })
   }
 
   return (
     <DialogoFormulario
-      titulo={articulo ? 'Editar articulo' : 'Nuevo articulo'}
+      titulo={articulo ? 'Editar artículo' : 'Nuevo artículo'}
       accion="Guardar"
       ancho="grande"
       ocupado={guardando}
@@ -99,18 +99,18 @@ export function DialogoArticulo({
       onCerrar={onCerrar}
       className="sm:grid-cols-[1fr_auto]"
     >
-      <Campo etiqueta="Titulo" className="sm:col-span-2">
+      <Campo etiqueta="Título" className="sm:col-span-2">
         <Entrada
           autoFocus={!articulo}
           autoComplete="off"
-          placeholder="Titulo del articulo"
+          placeholder="Título del artículo"
           value={title}
           onChange={({ target }) => cambiar({ title: target.value })}
         />
       </Campo>
-      <Campo etiqueta="Categoria" ayuda={categorias.length === 0 ? 'No hay categorias aun' : undefined}>
+      <Campo etiqueta="Categoría" ayuda={categorias.length === 0 ? 'No hay categorías aún' : undefined}>
         <Selector
-          placeholder="Seleccionar categoria"
+          placeholder="Seleccionar categoría"
           valor={category_id || undefined}
           onCambio={(elegida) => cambiar({ category_id: elegida })}
           opciones={categorias.map(({ id: valor, name: etiqueta }) => ({ valor, etiqueta }))}
@@ -129,7 +129,7 @@ export function DialogoArticulo({
           rows={16}
           // A pasted manual would lose its end without a word.
           maxLength={undefined}
-          placeholder="Contenido (soporta formato markdown basico: # titulo, - listas, > citas)"
+          placeholder="Contenido (soporta formato markdown básico: # título, - listas, > citas)"
           className="field-sizing-fixed max-h-none resize-y font-mono"
           value={content}
           onChange={({ target }) => cambiar({ content: target.value })}

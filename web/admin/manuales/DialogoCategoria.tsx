@@ -32,14 +32,14 @@ export function DialogoCategoria({ categoria, lugar, onGuardada, onCerrar }: Dia
     setGuardando(false)
     // After a failure too: without an answer it may be there, and whoever closes the form would make it again.
     onGuardada()
-    if (error) return avisar.error('Error al guardar la categoria', { descripcion: mensajeDeError(error) })
-    avisar.exito(categoria ? 'Categoria actualizada' : 'Categoria creada')
+    if (error) return avisar.error('Error al guardar la categoría', { descripcion: mensajeDeError(error) })
+    avisar.exito(categoria ? 'Categoría actualizada' : 'Categoría creada')
     onCerrar()
   }
 
   return (
     <DialogoFormulario
-      titulo={categoria ? 'Editar categoria' : 'Nueva categoria'}
+      titulo={categoria ? 'Editar categoría' : 'Nueva categoría'}
       accion="Guardar"
       ocupado={guardando}
       disabled={!name.trim()}
@@ -50,15 +50,15 @@ export function DialogoCategoria({ categoria, lugar, onGuardada, onCerrar }: Dia
         <Entrada
           autoFocus
           autoComplete="off"
-          placeholder="Nombre de la categoria"
+          placeholder="Nombre de la categoría"
           value={name}
           onChange={({ target }) => setName(target.value)}
         />
       </Campo>
-      <Campo etiqueta="Descripcion">
+      <Campo etiqueta="Descripción">
         <AreaTexto
           rows={3}
-          placeholder="Descripcion (opcional)"
+          placeholder="Descripción (opcional)"
           value={description}
           onChange={({ target }) => setDescription(target.value)}
         />

@@ -29,7 +29,7 @@ export function ListaCategorias({
   return (
     <Tarjeta aria-labelledby="categorias" className="min-w-0 p-2">
       <h2 id="categorias" className="px-3 pt-2 pb-1 text-sm font-semibold">
-        Categorias
+        Categorías
       </h2>
       <ul
         ref={mostrarQueSigue}
@@ -61,7 +61,7 @@ export function ListaCategorias({
         ))}
       </ul>
       {categorias.length === 0 && (
-        <p className="px-3 py-2 text-sm text-muted-foreground">No hay categorias aun</p>
+        <p className="px-3 py-2 text-sm text-muted-foreground">No hay categorías aún</p>
       )}
     </Tarjeta>
   )

@@ -5,10 +5,13 @@ import { confirmar } from '@/ui/confirmar.tsx'
 
 const CLASES = {
   kb_categories: {
-    clase: 'Categoria',
-    pregunta: (nombre: string) => `Eliminar la categoria "${nombre}" y todos sus articulos?`,
+    eliminado: 'Categoría eliminada',
+    pregunta: (nombre: string) => `¿Eliminar la categoría "${nombre}" y todos sus artículos?`,
   },
-  kb_articles: { clase: 'Articulo', pregunta: (nombre: string) => `Eliminar el articulo "${nombre}"?` },
+  kb_articles: {
+    eliminado: 'Artículo eliminado',
+    pregunta: (nombre: string) => `¿Eliminar el artículo "${nombre}"?`,
+  },
 } as const
 
 /** Asks, and deletes an article, or a category with all of its articles. Whether it is gone. */
@@ -17,9 +20,9 @@ export async function eliminarManual(
   id: string,
   nombre: string,
 ): Promise<boolean> {
-  const { clase, pregunta } = CLASES[tabla]
+  const { eliminado, pregunta } = CLASES[tabla]
   const seguro = await confirmar({
-    titulo: 'Confirmar eliminacion',
+    titulo: 'Confirmar eliminación',
     texto: pregunta(nombre),
     accion: 'Eliminar',
     destructiva: true,
@@ -30,6 +33,6 @@ export async function eliminarManual(
     avisar.error(`No se pudo eliminar "${nombre}"`, { descripcion: mensajeDeError(error) })
     return false
   }
-  avisar.exito(`${clase} eliminado`)
+  avisar.exito(eliminado)
   return true
 }

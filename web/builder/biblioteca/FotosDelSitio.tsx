@@ -43,7 +43,7 @@ export function FotosDelSitio({
           Fotos
         </>
       }
-      descripcion={`Optimizadas en 3 tamaños. ${cuantas > 0 ? `${cuantas} fotos · ${formatoMB(pesoDeTodas(pesos))}` : ''}`}
+      descripcion={`Optimizadas en 3 tamaños. ${cuantas > 0 ? `${cuantas === 1 ? '1 foto' : `${cuantas} fotos`} · ${formatoMB(pesoDeTodas(pesos))}` : ''}`}
       accion={
         <BotonArchivo
           nombre="Foto del sitio"

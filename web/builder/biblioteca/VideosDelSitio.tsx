@@ -26,7 +26,7 @@ export function VideosDelSitio({ videos, estaEnSitio, onBorrar }: VideosDelSitio
           Videos
         </>
       }
-      descripcion={`Fondos animados. Se suben desde el editor (Diseño → Fondo → Video). ${cuantos > 0 ? `${cuantos} videos · ${formatoMB(total)}` : ''}`}
+      descripcion={`Fondos animados. Se suben desde el editor (Diseño → Fondo → Video). ${cuantos > 0 ? `${cuantos === 1 ? '1 video' : `${cuantos} videos`} · ${formatoMB(total)}` : ''}`}
     >
       {!videos && <Cargando />}
       {videos && cuantos === 0 && (

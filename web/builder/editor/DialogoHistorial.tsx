@@ -3,6 +3,7 @@ import { esSitio, leerSitio } from '@/builder/documento/Sitio.ts'
 import { listarVersiones, type VersionSitio } from '@/builder/guardado/listarVersiones.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
@@ -64,7 +65,11 @@ export function DialogoHistorial({ companyId, onCerrar, onRestaurar }: DialogoHi
               </p>
               <p className="text-sm text-muted-foreground">
                 {nombreDeOrigen(version.origen)} ·{' '}
-                {esSitio(version.sitio) ? leerSitio(version.sitio).secciones.length : 0} secciones
+                {cuantos(
+                  esSitio(version.sitio) ? leerSitio(version.sitio).secciones.length : 0,
+                  'sección',
+                  'secciones',
+                )}
               </p>
             </div>
             <Button

@@ -41,7 +41,7 @@ export function SelectorGaleriaBorrador({ fotos, valor, onCambiar }: SelectorGal
         })}
       </div>
       {valor.length > 0 && valor.length < MIN_FOTOS && (
-        <p className="text-sm text-warning">Elige al menos 3 fotos o oculta la galería.</p>
+        <p className="text-sm text-warning">Elige al menos 3 fotos u oculta la galería.</p>
       )}
       <DescripcionesDeFotos
         fotos={valor}

@@ -34,7 +34,7 @@ export function DiasDeTerminal({ dias }: { readonly dias: readonly DiaDeTerminal
           )}
           {dias.map((dia) => (
             <Fila key={dia.dia} className="whitespace-nowrap">
-              <Celda className="capitalize">
+              <Celda className="first-letter:uppercase">
                 {formatearFecha(dia.dia, { weekday: 'short' })} {diaYMes(dia.dia)}
               </Celda>
               <Celda className="text-right">

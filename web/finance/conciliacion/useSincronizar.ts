@@ -25,7 +25,10 @@ export function useSincronizar(que: 'cobros' | 'cargos') {
     setOcupado(false)
     const error = fallo ? (fallo.mensaje ?? 'No se pudo actualizar') : que === 'cargos' && datos.cargosError
     if (error) return avisar.error(error)
-    avisar.exito(`Mercado Pago: ${datos?.[que] ?? 0} ${que} revisados`)
+    const revisados = datos?.[que] ?? 0
+    avisar.exito(
+      `Mercado Pago: ${revisados === 1 ? `1 ${que.slice(0, -1)} revisado` : `${revisados} ${que} revisados`}`,
+    )
     librosCambiados()
   }
 

@@ -1,4 +1,5 @@
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import type { PanelInversionista, ResultadosDelMes } from '@/finance/inversionista/PanelInversionista.ts'
 import type { LineaResultadoProps } from '@/finance/resultados/LineaResultado.tsx'
 import {
@@ -71,7 +72,7 @@ export function textoDeConfianza(mes: ResultadosDelMes): string | null {
     sinDescontar(nomina_pendiente, 'nómina'),
     fijos_estimados && 'Parte de los gastos fijos es estimada.',
     sinDescontar(fijos_pendiente, 'gastos fijos'),
-    cortes_con_diferencia > 0 && `${cortes_con_diferencia} cortes de caja con diferencia.`,
+    cortes_con_diferencia > 0 && `${cuantos(cortes_con_diferencia, 'corte')} de caja con diferencia.`,
   ]
     .filter(Boolean)
     .join(' ')

@@ -1,4 +1,5 @@
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { textoSinSucursal } from '@/finance/conciliacion/textoSinSucursal.ts'
 import { diaYMes } from '@/finance/libros/fechasDeLibros.ts'
 import type { ComisionPorLeer } from '@/finance/reparto/leerReparto.ts'
@@ -24,9 +25,9 @@ export function pendientesDelMes({
   confiabilidad: { dias_con_gastos, dias_con_venta },
 }: EstadoDelMes): string[] {
   return [
-    cuentasAbiertas > 0 && `${cuentasAbiertas} cuentas del mes sin cerrar`,
-    gastosPorRevisar > 0 && `${gastosPorRevisar} gastos por revisar`,
-    cargosSinGasto > 0 && `${cargosSinGasto} cargos de la tarjeta sin gasto`,
+    cuentasAbiertas > 0 && `${cuantos(cuentasAbiertas, 'cuenta')} del mes sin cerrar`,
+    gastosPorRevisar > 0 && `${cuantos(gastosPorRevisar, 'gasto')} por revisar`,
+    cargosSinGasto > 0 && `${cuantos(cargosSinGasto, 'cargo')} de la tarjeta sin gasto`,
     nomina_pendiente > 0 &&
       `Nómina sin pago registrado por ${formatearMoneda(nomina_pendiente)}: no se ha descontado de la ganancia`,
     fijos_pendiente > 0 &&

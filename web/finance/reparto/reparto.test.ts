@@ -78,7 +78,7 @@ test('what the month still lacks is listed by how much it matters', () => {
     }),
   ).toEqual([
     '2 cuentas del mes sin cerrar',
-    '1 gastos por revisar',
+    '1 gasto por revisar',
     '3 cargos de la tarjeta sin gasto',
     'Nómina sin pago registrado por $10.50: no se ha descontado de la ganancia',
     'Gastos fijos sin pago registrado por $20.00: no se han descontado de la ganancia',

@@ -116,7 +116,7 @@ function Cifras({ total, porSucursal, inicio, deVarias, conDesde }: CifrasProps)
           {
             etiqueta: 'Venta',
             valor: formatearMoneda(total.venta),
-            nota: `${formatearNumero(total.cuentas)} cuentas · ${formatearMoneda(cifras.ventaAlDia)} al día`,
+            nota: `${formatearNumero(total.cuentas)} ${total.cuentas === 1 ? 'cuenta' : 'cuentas'} · ${formatearMoneda(cifras.ventaAlDia)} al día`,
           },
           {
             etiqueta: 'Gastos y costos',

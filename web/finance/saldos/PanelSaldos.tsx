@@ -111,7 +111,8 @@ function PropinasPorPagar({ cobradas, pagadas, desde }: NonNullable<SaldosCuenta
     <p className="text-sm text-pretty text-muted-foreground">
       Propinas de terminal por pagar:{' '}
       <strong className="text-foreground">{formatearDeLibros(cobradas - pagadas)}</strong> (cobradas{' '}
-      {formatearDeLibros(cobradas)}, pagadas {formatearDeLibros(pagadas)} desde {diaYMes(desde.slice(0, 10))}
+      {formatearDeLibros(cobradas)}, pagadas {formatearDeLibros(pagadas)} desde el{' '}
+      {diaYMes(desde.slice(0, 10))}
       ).
     </p>
   )

@@ -4,6 +4,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { horaDelEquipo } from '@/inventory/cantidades/horaDelEquipo.ts'
 import { DialogoRecepcion } from '@/inventory/traspasos/DialogoRecepcion.tsx'
 import type { TraspasoPorRecibir } from '@/inventory/traspasos/Traspaso.ts'
@@ -32,7 +33,7 @@ export function TraspasosPorRecibir() {
             <div className="min-w-0 flex-1 text-sm">
               <p className="tabular-nums">
                 <span className="font-medium">Envío #{traspaso.folio}</span> ·{' '}
-                {horaDelEquipo(traspaso.enviado_at)} · {traspaso.items.length} insumos
+                {horaDelEquipo(traspaso.enviado_at)} · {cuantos(traspaso.items.length, 'insumo')}
               </p>
               {traspaso.notas && <p className="text-pretty text-muted-foreground">{traspaso.notas}</p>}
             </div>

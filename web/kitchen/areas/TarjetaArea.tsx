@@ -1,4 +1,5 @@
 import { CookingPot, KeyRound, MonitorPlay, Pencil, Printer, Trash2 } from 'lucide-react'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import type { AreaCocina } from '@/kitchen/areas/AreaCocina.ts'
 import { describirImpresoraArea } from '@/printing/comandera/impresoraConfig.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
@@ -57,7 +58,7 @@ export function TarjetaArea({
       </div>
       <div className="flex flex-wrap items-center gap-3 text-sm">
         <ChipEstado tono={is_active ? 'exito' : 'neutro'}>{is_active ? 'Activa' : 'Inactiva'}</ChipEstado>
-        <span className="text-muted-foreground tabular-nums">{productos} productos</span>
+        <span className="text-muted-foreground tabular-nums">{cuantos(productos, 'producto')}</span>
         <Interruptor
           valor={is_active}
           onCambio={onAlternar}

@@ -1,3 +1,5 @@
+import { unirConY } from '@/core/texto/unirConY.ts'
+
 /** Where a product is sold, for whoever is about to take it off the menu. */
 export function textoDisponibilidad(
   disponible: boolean,
@@ -12,5 +14,5 @@ export function textoDisponibilidad(
   }
   return sucursales > 1 && agotadoEn.length >= sucursales
     ? 'Encendido, pero hoy está agotado en todas las sucursales (interruptor de la lista).'
-    : `Encendido. Agotado hoy en ${agotadoEn.join(', ')}; en las demás se vende.`
+    : `Encendido. Agotado hoy en ${unirConY(agotadoEn)}; en las demás se vende.`
 }

@@ -103,9 +103,9 @@ export function formaDePromocion(promocion: Promocion | null): FormaPromocion {
 
 /** What keeps a promotion from being saved; null when nothing does. */
 export function faltaEnPromocion({ name, promotion_type, price }: FormaPromocion): string | null {
-  if (!name.trim()) return 'Nombre es requerido'
+  if (!name.trim()) return 'El nombre es requerido'
   return promotion_type === 'fixed_price' && !esImporte(price)
-    ? 'Precio es requerido para promociones de precio fijo'
+    ? 'El precio es requerido para promociones de precio fijo'
     : null
 }
 

@@ -99,9 +99,9 @@ test('a promotion that cannot be stored is no success, and leaves the dialog ope
 
 test('a promotion is stored as it was meant', () => {
   const forma = { ...formaDePromocion(null), name: 'Rollos', valid_from_time: '13:00' }
-  expect(faltaEnPromocion({ ...forma, name: ' ' })).toBe('Nombre es requerido')
-  expect(faltaEnPromocion(forma)).toMatch('Precio es requerido')
-  expect(faltaEnPromocion({ ...forma, price: '-1' })).toMatch('Precio es requerido')
+  expect(faltaEnPromocion({ ...forma, name: ' ' })).toBe('El nombre es requerido')
+  expect(faltaEnPromocion(forma)).toMatch('El precio es requerido')
+  expect(faltaEnPromocion({ ...forma, price: '-1' })).toMatch('El precio es requerido')
   expect(faltaEnPromocion({ ...forma, price: '0' })).toBeNull()
   expect([martes, { ...martes, participantes: [] }].map(faltaParaOfrecer)).toEqual([
     null,
@@ -117,7 +117,9 @@ test('a promotion is stored as it was meant', () => {
     ),
   ).toEqual([expect.stringMatching('Agrega'), expect.stringMatching('2 o más'), null, null])
   const deTresPorDos = formaDePromocion({ ...martes, promotion_type: 'discount_cheapest', price: 0 })
-  expect(faltaEnPromocion({ ...deTresPorDos, promotion_type: 'fixed_price' })).toMatch('Precio es requerido')
+  expect(faltaEnPromocion({ ...deTresPorDos, promotion_type: 'fixed_price' })).toMatch(
+    'El precio es requerido',
+  )
   expect(registroDePromocion({ ...forma, price: '99', promotion_type: 'discount_cheapest' })).toMatchObject({
     price: 0,
     description: null,

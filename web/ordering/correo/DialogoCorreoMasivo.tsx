@@ -89,8 +89,9 @@ export function DialogoCorreoMasivo({ clientes, libro, onCerrar }: DialogoCorreo
     >
       <div className="grid gap-4">
         <p className="rounded-lg bg-info/12 px-4 py-3 text-sm">
-          Se enviará a {cuantos} clientes: los de la lista que estás viendo (pestaña, grupo y búsqueda) con
-          correo válido y que no se dieron de baja. Cada correo lleva una liga para darse de baja.
+          Se enviará a {cuantos === 1 ? '1 cliente' : `${cuantos} clientes`}: los de la lista que estás viendo
+          (pestaña, grupo y búsqueda) con correo válido y que no se dieron de baja. Cada correo lleva una liga
+          para darse de baja.
         </p>
         {anterior && !enCurso && (
           <p className="rounded-lg bg-warning/14 px-4 py-3 text-sm">
@@ -142,7 +143,7 @@ function AvanceDeEnvio({ sent, failed, total }: Progreso) {
         </span>
       </p>
       <BarraAvance valor={(hechos / total) * 100} />
-      {failed > 0 && <p className="text-destructive">{failed} fallidos</p>}
+      {failed > 0 && <p className="text-destructive">{failed === 1 ? '1 fallido' : `${failed} fallidos`}</p>}
     </div>
   )
 }

@@ -3,6 +3,7 @@ import { invocarFuncion, SIN_RESPUESTA } from '@/core/backend/invocarFuncion.ts'
 import { leerSesionGuardada } from '@/core/backend/sesionGuardada.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { Destinatario } from '@/ordering/correo/destinatariosCorreo.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -172,7 +173,7 @@ export async function enviarCorreoMasivo(
     return resultado
   }
   avisar[failed === 0 ? 'exito' : 'alerta']('Envío masivo completado', {
-    descripcion: `${sent} enviados, ${failed} fallidos de ${total} clientes`,
+    descripcion: `${cuantos(sent, 'enviado')}, ${cuantos(failed, 'fallido')} de ${cuantos(total, 'cliente')}`,
     duracionMs: 8_000,
   })
   return resultado

@@ -1,4 +1,5 @@
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { diaYHora } from '@/ordering/clientes/fechaEnPalabras.ts'
 import type { CampanaEnviada } from '@/ordering/push/Campana.ts'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
@@ -17,7 +18,7 @@ export function UltimasEnviadas({ campanas }: { readonly campanas: readonly Camp
         <li key={id} className="grid grid-cols-1 gap-0.5 py-3 text-sm first:pt-0 last:pb-0">
           <div className="flex items-center justify-between gap-3">
             <p className="truncate font-medium">{title}</p>
-            <Insignia>{sent_count} envíos</Insignia>
+            <Insignia>{cuantos(sent_count, 'envío')}</Insignia>
           </div>
           <p className="truncate text-muted-foreground">{body}</p>
           <p className="text-xs text-muted-foreground">

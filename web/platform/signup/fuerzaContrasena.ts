@@ -17,5 +17,6 @@ export function fuerzaContrasena(clave: string): number {
 export function textoFuerza(clave: string): string {
   const fuerza = fuerzaContrasena(clave)
   if (fuerza < 0) return `Mínimo ${LARGO_CLAVE} caracteres`
-  return ETIQUETAS_FUERZA[fuerza - 1] ?? `Faltan ${LARGO_CLAVE - clave.length}`
+  const faltan = LARGO_CLAVE - clave.length
+  return ETIQUETAS_FUERZA[fuerza - 1] ?? `${faltan === 1 ? 'Falta' : 'Faltan'} ${faltan}`
 }

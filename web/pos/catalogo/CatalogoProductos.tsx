@@ -86,7 +86,7 @@ export const CatalogoProductos = memo(function CatalogoProductos({
     (producto: ProductoCatalogo) => {
       if (producto.se_arma) {
         if (enLinea) setArmando(producto)
-        else avisar.error('Charolas y combos necesitan internet para elegir los rollos.')
+        else avisar.error('Lo que se arma a elección necesita internet.')
       } else if (producto.proteins && producto.proteins.length > 1) {
         setEligiendoProteina(producto)
       } else {

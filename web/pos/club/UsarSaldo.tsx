@@ -83,7 +83,8 @@ export function UsarSaldo({ customerId, maximo, conCuenta, onAutorizado, onCance
         {conCuenta ? (
           <>
             El cliente ve su código en{' '}
-            <strong>el sitio del restaurante → Mi cuenta → Usar en sucursal</strong>, o mándaselo por SMS.
+            <strong>el sitio del restaurante → Mi cuenta → Usar mi saldo en sucursal</strong>, o mándaselo por
+            SMS.
           </>
         ) : (
           'Este saldo es de sus compras en caja y el sitio no muestra su código: mándaselo por SMS.'

@@ -1,5 +1,6 @@
 import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import {
   type Consumo,
   comidaPorPersona,
@@ -23,7 +24,7 @@ export function ConsumosDeLaSemana({ consumos }: { readonly consumos: readonly C
           return {
             etiqueta: TIPOS_CONSUMO[tipo].corto,
             valor: pesos(valor),
-            nota: `${piezas} piezas · costo ${pesos(costo)}`,
+            nota: `${cuantos(piezas, 'pieza')} · costo ${pesos(costo)}`,
           }
         })}
       />

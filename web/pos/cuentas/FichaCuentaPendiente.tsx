@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { haceCuanto } from '@/core/fechas/haceCuanto.ts'
 import { estadosDePedido } from '@/core/pedidos/estadosDePedido.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { formatearTelefono } from '@/core/texto/telefono.ts'
 import { decirCobroAnterior } from '@/pos/cobro/cobroAnterior.ts'
 import { porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
@@ -47,7 +48,7 @@ export function FichaCuentaPendiente({ cuenta, ahora, onElegir, children }: Fich
         {!deMesa && <QuienPide cuenta={cuenta} />}
         <span className="flex items-baseline justify-between gap-3">
           <span className="text-sm text-muted-foreground">
-            {haceCuanto(cuenta.oldestOrderDate, ahora)} · {cuenta.itemsCount} items
+            {haceCuanto(cuenta.oldestOrderDate, ahora)} · {cuantos(cuenta.itemsCount, 'producto')}
           </span>
           <span className="text-lg font-semibold tabular-nums">
             {cuenta.paidOnline ? 'Pagado' : formatearMoneda(porCobrar(cuenta))}

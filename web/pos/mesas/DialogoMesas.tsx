@@ -5,6 +5,7 @@ import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { haceCuanto } from '@/core/fechas/haceCuanto.ts'
 import { estadosDeMesa } from '@/core/pedidos/estadosDePedido.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { useMesas } from '@/pos/mesas/useMesas.ts'
@@ -66,7 +67,7 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
       descripcion={
         mesas.length > 0 && (
           <Insignia className="tabular-nums">
-            {ocupadas.length} ocupadas / {mesas.length} total
+            {cuantos(ocupadas.length, 'ocupada')} de {mesas.length}
           </Insignia>
         )
       }
@@ -108,7 +109,9 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
                         {haceCuanto(cuenta.oldestOrderDate)}
                       </span>
                       <span className="flex flex-wrap items-baseline justify-between gap-x-2 text-sm">
-                        <span className="text-muted-foreground">{cuenta.itemsCount} items</span>
+                        <span className="text-muted-foreground">
+                          {cuantos(cuenta.itemsCount, 'producto')}
+                        </span>
                         <span className="font-semibold tabular-nums">
                           {formatearImporte(porCobrar(cuenta))}
                         </span>

@@ -43,7 +43,7 @@ test('the bill leads from the products to what is owed, and says nothing where b
     'SALDO: -$20.00',
     'TOTAL: $290.00',
     expect.stringMatching(/^-{32}$/),
-    'Gracias por su preferencia!',
+    '¡Gracias por su preferencia!',
   ])
 })
 

@@ -35,7 +35,7 @@ export function lineasCuenta(
     { texto: renglon('TOTAL:', formatearImporte(total)), estilo: 'negrita' },
     ...(cuenta.paidOnline ? [{ texto: centrado(PAGADO_EN_LINEA), estilo: 'negrita' } as const] : []),
     separador,
-    centrado('Gracias por su preferencia!'),
+    centrado('¡Gracias por su preferencia!'),
   ]
 }
 

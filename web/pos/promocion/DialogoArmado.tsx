@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { idSucursalActual } from '@/core/empresa/sucursalActual.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import {
   type ArmadoElegido,
   type EleccionArmado,
@@ -54,7 +55,7 @@ function Armando({
       abierto
       onCambio={onCerrar}
       titulo={producto.name}
-      descripcion={`${precio}${total === 1 ? 'Elige el rollo' : `Elige los ${total || ''} rollos`}`}
+      descripcion={`${precio}${total > 0 ? `Elige ${cuantos(total, 'opción', 'opciones')}` : 'Elige tus opciones'}`}
       pie={
         <>
           <Button variant="outline" onClick={onCerrar}>
@@ -70,7 +71,7 @@ function Armando({
               })
             }
           >
-            {completo ? 'Agregar' : `Faltan ${total - elegidos}`}
+            {completo ? 'Agregar' : `${total - elegidos === 1 ? 'Falta' : 'Faltan'} ${total - elegidos}`}
           </Button>
         </>
       }
@@ -79,12 +80,12 @@ function Armando({
         <SelectorArmado {...data} eleccion={eleccion} onCambio={setEleccion} />
       ) : isError ? (
         <EstadoFallido
-          titulo="No se pudieron cargar los rollos"
+          titulo="No se pudieron cargar las opciones"
           onReintentar={refetch}
           reintentando={isFetching}
         />
       ) : (
-        <Cargando>Cargando rollos…</Cargando>
+        <Cargando>Cargando opciones…</Cargando>
       )}
     </Dialogo>
   )

@@ -8,6 +8,7 @@ import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
 import { claveDeCuenta } from '@/core/pedidos/claveDeCuenta.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import { type Cierre, cerrarCaja } from '@/pos/sesion/cerrarCaja.ts'
 import { decirCuentas, leerCuentasPorCerrar, NADA_POR_CERRAR } from '@/pos/sesion/cuentasPorCerrar.ts'
@@ -193,7 +194,7 @@ export function CierreCaja({
               <Importe nombre="Transferencias y apps" monto={dinero(ventas.otherTotal)} />
             )}
             <Importe
-              nombre={`Total Ventas (${ventas?.ordersCount ?? '…'} órdenes)`}
+              nombre={`Total Ventas (${ventas ? cuantos(ventas.ordersCount, 'orden', 'órdenes') : '…'})`}
               monto={
                 conCifras
                   ? dinero(

@@ -5,6 +5,7 @@ import { formatearNumero } from '@/core/cantidades/formatearNumero.ts'
 import { agrupar } from '@/core/colecciones/agrupar.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import type { Periodo } from '@/core/fechas/rangoDePeriodo.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { leerVentasPeriodo, type VentaPorMetodo } from '@/finance/ventas/VentasPeriodo.ts'
 import { COLOR_OTRO_METODO, coloresMetodoPago } from '@/payments/coloresMetodoPago.ts'
 import { diasDeVenta, mejoresDias } from '@/reports/analisis/DiaDeVenta.ts'
@@ -153,7 +154,7 @@ function Personal({ personal }: Pick<VentasDetalladas, 'personal'>) {
           <Lugar lugar={lugar}>{lugar + 1}</Lugar>
           <span className="min-w-0 flex-1">
             <span className="font-medium">{nombre || 'Desconocido'}</span>
-            <span className="block text-muted-foreground">{pedidos} órdenes</span>
+            <span className="block text-muted-foreground">{cuantos(pedidos, 'orden', 'órdenes')}</span>
           </span>
           <span className="text-right">
             <strong>{formatearMoneda(venta)}</strong>

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import type { DiaDeVenta } from '@/reports/analisis/DiaDeVenta.ts'
 import { BarraAvance } from '@/ui/BarraAvance.tsx'
 
@@ -20,7 +21,7 @@ export function FilaDeDia({ dia, mayor, antes, marcas }: FilaDeDiaProps) {
         {marcas}
         <span className="ml-auto text-right">
           <strong>{formatearMoneda(dia.total)}</strong>
-          <span className="text-muted-foreground"> · {dia.orders} órdenes</span>
+          <span className="text-muted-foreground"> · {cuantos(dia.orders, 'orden', 'órdenes')}</span>
         </span>
       </div>
       <BarraAvance valor={(dia.total / Math.max(mayor, 1)) * 100} />

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { DiferenciasPorRevisar } from '@/inventory/diferencias/DiferenciasPorRevisar.tsx'
 import { DetalleDeSesion } from '@/reports/caja/DetalleDeSesion.tsx'
 import { horaDeCaja, importeOGuion } from '@/reports/caja/escribirCaja.ts'
@@ -44,7 +45,10 @@ export default function HistorialCaja() {
               etiqueta: 'Diferencias',
               valor: total && formatearMoneda(total.diferencias),
               tono: total && tonoDe(total.diferencias),
-              nota: total && total.conDiferencia > 0 && `${total.conDiferencia} sesiones con diferencia`,
+              nota:
+                total &&
+                total.conDiferencia > 0 &&
+                `${cuantos(total.conDiferencia, 'sesión', 'sesiones')} con diferencia`,
             },
           ]}
         />

@@ -25,7 +25,7 @@ export function TarjetaKpi({ icono: Icono, titulo, valor, cambio }: TarjetaKpiPr
           <Flecha aria-hidden className="size-4 shrink-0" />
           <span>
             {sube && '+'}
-            {Math.round(cambio)}% vs período previo
+            {Math.round(cambio)}% contra el periodo anterior
           </span>
         </p>
       )}

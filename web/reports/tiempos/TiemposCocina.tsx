@@ -176,7 +176,7 @@ const diaYHora = (momento: string) =>
 function lugarDe({ para_llevar, mesa, tipo }: ComandaLenta): string {
   if (tipo === 'delivery') return tiposDePedido.delivery
   if (para_llevar) return tiposDePedido.pickup
-  return mesa === null ? tipo || 'N/A' : `Mesa ${mesa}`
+  return mesa === null ? tipo || '—' : `Mesa ${mesa}`
 }
 
 interface RenglonProps {
@@ -189,7 +189,7 @@ function Renglon({ nombre, cuantos, children }: RenglonProps) {
   return (
     <li className="flex items-center gap-3 py-2.5 tabular-nums">
       <span className="min-w-0">{nombre}</span>
-      <Insignia>{cuantos} items</Insignia>
+      <Insignia>{cuantos === 1 ? '1 producto' : `${cuantos} productos`}</Insignia>
       <span className="ml-auto whitespace-nowrap">{children}</span>
     </li>
   )

@@ -1,5 +1,6 @@
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { cuantos } from '@/core/texto/cuantos.ts'
+import { unirConY } from '@/core/texto/unirConY.ts'
 import { COLOR_OTRO_METODO, coloresMetodoPago } from '@/payments/coloresMetodoPago.ts'
 import { Cifras } from '@/reports/cifras/Cifras.tsx'
 import { porcentajeDe } from '@/reports/cifras/porcentajeDe.ts'
@@ -88,7 +89,7 @@ function ComoPagaron({ metodos, propinas, propinasDetalle }: ResumenDeVentas) {
       )}
       {cobrados.length > 0 && sinCobros.length > 0 && (
         <p className="text-muted-foreground">
-          Sin cobros en {sinCobros.map(({ etiqueta }) => etiqueta.toLowerCase()).join(', ')}.
+          Sin cobros en {unirConY(sinCobros.map(({ etiqueta }) => etiqueta.toLowerCase()))}.
         </p>
       )}
       {propinas > 0 && (

@@ -18,7 +18,7 @@ export const filtrosMetodo: readonly OpcionDeSelector<FiltroMetodo>[] = [
 ]
 
 export const filtrosOrigen: readonly OpcionDeSelector<FiltroOrigen>[] = [
-  { valor: 'todos', etiqueta: 'Todos orígenes' },
+  { valor: 'todos', etiqueta: 'Todos los orígenes' },
   { valor: 'local', etiqueta: 'Local' },
   { valor: 'web', etiqueta: 'Web' },
 ]

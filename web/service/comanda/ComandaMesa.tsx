@@ -157,7 +157,7 @@ function Componiendo({
         setEncima({ tipo: 'armado', producto })
       } else {
         avisar.error('Necesita internet', {
-          descripcion: 'Charolas y combos necesitan internet para elegir los rollos.',
+          descripcion: 'Lo que se arma a elección necesita internet.',
         })
       }
     },
@@ -280,7 +280,9 @@ function Componiendo({
             onClick={() => setEnResumen('yaPedido')}
           >
             <ClipboardList aria-hidden className="max-sm:hidden" />
-            <span className="truncate">{yaPedido.length} ya pedidos</span>
+            <span className="truncate">
+              {yaPedido.length === 1 ? '1 ya pedido' : `${yaPedido.length} ya pedidos`}
+            </span>
           </Button>
         )}
         {onMostrarCuenta && yaPedido.length > 0 && (

@@ -1,5 +1,6 @@
 import { LayoutDashboard, Pencil, Settings2, Trash2 } from 'lucide-react'
 import { type ComponentProps, type PointerEvent, useRef, useState } from 'react'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { colorDeMesa } from '@/service/croquis/colorDeMesa.ts'
 import {
   type Medidas,
@@ -167,7 +168,10 @@ export function LienzoCroquis({
               <span className="pointer-events-none absolute top-2 left-2 flex max-w-[calc(100%-6rem)] items-center gap-1.5">
                 <EtiquetaZona zona={area} />
                 <span className="rounded-full bg-card px-2 py-0.5 text-xs whitespace-nowrap tabular-nums">
-                  {mesas.filter(({ floor_plan_area_id }) => floor_plan_area_id === area.id).length} mesas
+                  {cuantos(
+                    mesas.filter(({ floor_plan_area_id }) => floor_plan_area_id === area.id).length,
+                    'mesa',
+                  )}
                 </span>
               </span>
               <span className="absolute top-1 right-1 flex">

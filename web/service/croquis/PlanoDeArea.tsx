@@ -1,6 +1,7 @@
 import { ArrowLeft, Minus, Plus } from 'lucide-react'
 import { useRef } from 'react'
 import { estadosDeMesa } from '@/core/pedidos/estadosDePedido.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { BotonParaLlevar } from '@/service/croquis/BotonParaLlevar.tsx'
 import { colorDeMesa } from '@/service/croquis/colorDeMesa.ts'
@@ -56,7 +57,7 @@ export function PlanoDeArea({
           {zona?.name}
         </h2>
         <p className="text-sm text-muted-foreground tabular-nums">
-          {libres} libres · {ocupadas} ocupadas
+          {cuantos(libres, 'libre')} · {cuantos(ocupadas, 'ocupada')}
         </p>
         <div className="ml-auto flex items-center">
           <BotonIcono

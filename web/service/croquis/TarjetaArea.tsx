@@ -1,4 +1,5 @@
 import { estadosDeMesa } from '@/core/pedidos/estadosDePedido.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { colorDeMesa } from '@/service/croquis/colorDeMesa.ts'
 import { conteoDeArea, estadoEnPlano } from '@/service/croquis/mesaOcupada.ts'
@@ -57,11 +58,11 @@ export function TarjetaArea({ zona, mesas, pedidos, mesaLista, onAbrir }: Tarjet
         <PuntoDeZona zona={zona} />
         <span className="mr-auto font-semibold">{zona.name}</span>
         <Insignia tono={estadosDeMesa.libre.tono} className="tabular-nums">
-          {libres} libres
+          {cuantos(libres, 'libre')}
         </Insignia>
         {ocupadas > 0 && (
           <Insignia tono={estadosDeMesa.ocupada.tono} className="tabular-nums">
-            {ocupadas} ocupadas
+            {cuantos(ocupadas, 'ocupada')}
           </Insignia>
         )}
       </span>

@@ -93,8 +93,9 @@ export function RejillaMesas({ mesas, pedidos, terminados, cargando, onAbrir, on
     <div className="grid gap-3">
       <div className="flex min-h-9 flex-wrap items-center gap-x-5 gap-y-2">
         <p className="text-sm text-muted-foreground tabular-nums">
-          <b className="font-semibold text-foreground">{libres}</b> libres ·{' '}
-          <b className="font-semibold text-foreground">{filas.length - libres}</b> ocupadas
+          <b className="font-semibold text-foreground">{libres}</b> {libres === 1 ? 'libre' : 'libres'} ·{' '}
+          <b className="font-semibold text-foreground">{filas.length - libres}</b>{' '}
+          {filas.length - libres === 1 ? 'ocupada' : 'ocupadas'}
         </p>
         {ocupacion && (
           <>

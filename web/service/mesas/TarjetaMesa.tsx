@@ -10,6 +10,7 @@ import {
   X,
 } from 'lucide-react'
 import type { ComponentProps } from 'react'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import type { AccionDeMesa } from '@/service/mesas/accionesDeMesa.ts'
 import { EstadoEnSala, tarjetaEnSala } from '@/service/mesas/EstadoEnSala.tsx'
@@ -89,7 +90,7 @@ export function TarjetaMesa({
             {!uso
               ? '\u00a0'
               : uso.orderCount > 0
-                ? `${uso.orderCount} pedidos · ${uso.percentage} %`
+                ? `${cuantos(uso.orderCount, 'pedido')} · ${uso.percentage} %`
                 : 'Sin pedidos'}
           </span>
         )}

@@ -46,7 +46,7 @@ export const GUIAS: readonly Guia[] = [
         opcional: true,
         icono: BadgePercent,
         titulo: 'Hoy hay promo',
-        texto: 'Estos platillos entran en la promoción de hoy. Se aplica sola al ordenar.',
+        texto: 'Estos platillos entran en la promoción de hoy. Se aplica sola al pedir.',
       },
       {
         id: 'categorias',

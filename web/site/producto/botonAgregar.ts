@@ -22,7 +22,9 @@ export function botonAgregar({ enLinea, faltaProteina, armado, importe, agotado 
   if (faltaProteina) return { texto: 'Elige una proteína', listo: false }
   if (armado && armado.elegidos !== armado.total) {
     const { total, elegidos } = armado
-    const texto = total === 1 ? 'Elige tu opción' : `Faltan ${total - elegidos} de ${total} opciones`
+    const faltan = total - elegidos
+    const texto =
+      total === 1 ? 'Elige tu opción' : `${faltan === 1 ? 'Falta' : 'Faltan'} ${faltan} de ${total} opciones`
     return { texto, listo: false }
   }
   return { texto: `Agregar · ${formatearImporte(importe)}`, listo: true }

@@ -9,6 +9,7 @@ import { PuntoDeArea } from '@/admin/checklists/PuntoDeArea.tsx'
 import { EN_USO } from '@/core/backend/codigosDeRechazo.ts'
 import { borrarFila } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
@@ -39,7 +40,10 @@ export function ConfiguracionChecklists({ checklists, onAbrir, onCambio }: Confi
   }
 
   async function eliminarArea(id: string, suyas: number): Promise<void> {
-    if (suyas > 0) return avisar.error(`No se puede eliminar. Hay ${suyas} plantillas asignadas.`)
+    if (suyas > 0)
+      return avisar.error(
+        `No se puede eliminar. Hay ${cuantos(suyas, 'plantilla asignada', 'plantillas asignadas')}.`,
+      )
     await eliminar('checklist_areas', id, 'Área')
   }
 
@@ -66,7 +70,7 @@ export function ConfiguracionChecklists({ checklists, onAbrir, onCambio }: Confi
                 descripcion={area.description}
                 datos={
                   <>
-                    {suyas} plantillas
+                    {cuantos(suyas, 'plantilla')}
                     <Insignia tono={area.is_active ? 'exito' : 'neutro'}>
                       {area.is_active ? 'Activa' : 'Inactiva'}
                     </Insignia>
@@ -106,7 +110,10 @@ export function ConfiguracionChecklists({ checklists, onAbrir, onCambio }: Confi
                   <span>{plantilla.estimated_duration_minutes} min</span>
                   {plantilla.due_time && <span>Límite: {plantilla.due_time}</span>}
                   <span>
-                    {tareas.filter(({ template_id }) => template_id === plantilla.id).length} tareas
+                    {cuantos(
+                      tareas.filter(({ template_id }) => template_id === plantilla.id).length,
+                      'tarea',
+                    )}
                   </span>
                   {plantilla.requires_supervisor_approval && (
                     <Insignia tono="espera">Requiere aprobación</Insignia>

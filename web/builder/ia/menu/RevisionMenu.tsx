@@ -76,7 +76,7 @@ export function RevisionMenu({
           {filas.some(
             ({ confianza, incluir, duplicado }) => confianza === 'baja' && !incluir && !duplicado,
           ) &&
-            ' Lo amarillo sin palomita quizá no es un platillo, o tiene otro precio: márcalo solo si está bien.'}
+            ' Lo amarillo que viene sin marcar quizá no es un platillo, o tiene otro precio: márcalo solo si está bien.'}
         </TituloPaso>
         {importadoAt && (
           <p className="flex gap-2 text-sm">
@@ -134,7 +134,7 @@ export function RevisionMenu({
         <div className="mx-auto flex max-w-5xl flex-wrap items-center justify-between gap-x-6 gap-y-2 px-4 py-3">
           <div className="text-sm">
             <p>
-              <strong>{productos.length}</strong> listos para agregar
+              <strong>{productos.length}</strong> {productos.length === 1 ? 'listo' : 'listos'} para agregar
               {sinPrecio.length > 0 && ` · ${sinPrecio.length} sin precio`}
               {porRevisar > 0 && ` · ${porRevisar} por revisar`}
             </p>

@@ -29,8 +29,11 @@ export async function publicarRevision({
   const heic = archivosHeic(borrador)
   const { urls, perdidas } = await publicarFotos(api, borrador, revision)
   if (perdidas > 0) {
-    const s = perdidas === 1 ? '' : 's'
-    avisar.alerta(`${perdidas} foto${s} no se pudo copiar y se quitó del sitio.`)
+    avisar.alerta(
+      perdidas === 1
+        ? '1 foto no se pudo copiar y se quitó del sitio.'
+        : `${perdidas} fotos no se pudieron copiar y se quitaron del sitio.`,
+    )
   }
   const logo =
     tieneLogo && borrador.estado === 'publicado'

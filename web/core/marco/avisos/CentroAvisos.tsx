@@ -8,6 +8,7 @@ import { useIrA } from '@/core/marco/useIrA.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { cuantos } from '@/core/texto/cuantos.ts'
+import { unirConY } from '@/core/texto/unirConY.ts'
 import { Emergente, EmergenteContenido, EmergenteDisparador } from '@/ui/Emergente.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 
@@ -85,7 +86,7 @@ function Campana() {
                   <Aviso
                     icono={Globe}
                     titulo="¡Tu dominio ya está activo!"
-                    texto={`${dominios.join(', ')} ya muestra tu sitio`}
+                    texto={`${unirConY(dominios)} ya ${dominios.length === 1 ? 'muestra' : 'muestran'} tu sitio`}
                     alElegir={() => {
                       avisos.marcarDominiosComoVistos()
                       ir('/pos/sitio-web?tab=dominio')

@@ -166,7 +166,7 @@ export const MODULOS_PLATAFORMA: readonly ModuloPlataforma[] = [
     icon: Boxes,
     grupo: 'Operar',
     titulo: 'Inventario, recetas y bodega',
-    resumen: 'Sabe cuánto cuesta cada platillo y qué se está acabando, antes de que falte.',
+    resumen: 'Ten claro cuánto cuesta cada platillo y qué se está acabando, antes de que falte.',
     puntos: [
       'Recetas y subrecetas con costo automático',
       'Cada venta descuenta insumos en su sucursal',
