@@ -31,17 +31,19 @@ begin
         select i.kind, sum(i.quantity * i.unit_price) as valor from privado.internal_consumption i
         where i.branch_id = p_branch and i.fecha = p_fecha group by i.kind) c),
     'cierres', cortes.cuantos, 'caja_diferencia', cortes.diferencia,
-    -- A cancelled order is on no other screen, and neither is whose hand a discount was.
+    -- A cancelled order is on no other screen, and neither is whose hand a discount was. The evening before counts too: what was
+    -- given away once the owner slept would be read by nobody.
     'actos', (
       select coalesce(jsonb_agg(jsonb_build_object('clase', a.clase, 'cuando', a.cuando, 'platillos', a.platillos,
         'monto', a.monto, 'motivo', a.motivo, 'quien', p.full_name) order by a.cuando desc, a.monto desc), '[]')
       from (
         select v.clase, v.cuando, v.platillos, v.monto, v.motivo, v.quien from privado.sin_venta v
-        where v.branch_id = p_branch and v.dia = p_fecha
+        where v.branch_id = p_branch and v.dia between p_fecha - 1 and p_fecha
         union all
         select i.kind, i.created_at, i.quantity, i.quantity * i.unit_price,
           'Cortesía: ' || concat_ws(' · ', i.product_name, i.reason), i.registrado_por
-        from privado.internal_consumption i where i.branch_id = p_branch and i.fecha = p_fecha and i.kind = 'cortesia') a
+        from privado.internal_consumption i
+        where i.branch_id = p_branch and i.fecha between p_fecha - 1 and p_fecha and i.kind = 'cortesia') a
       left join public.profiles p on p.user_id = a.quien));
 end $$;
 grant execute on function public.control_del_dia to authenticated;

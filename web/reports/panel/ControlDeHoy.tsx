@@ -4,8 +4,8 @@ import { conForma } from '@/core/backend/conForma.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearCorto, formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
-import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { type CifraDeTira, StatStrip } from '@/core/marco/StatStrip.tsx'
+import { horaDeCaja } from '@/reports/caja/escribirCaja.ts'
 import { Apartado } from '@/reports/panel/Apartado.tsx'
 import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
 import { useHastaLaVista } from '@/ui/useHastaLaVista.tsx'
@@ -52,7 +52,7 @@ function QuienYPorQue({ actos }: { readonly actos: readonly Acto[] }) {
   return (
     <details className="group rounded-xl border text-sm">
       <summary className="flex min-h-11 cursor-pointer list-none items-center justify-between gap-4 rounded-xl px-4 py-2.5 hover:bg-accent [&::-webkit-details-marker]:hidden">
-        <span className="font-medium">Quién anuló o regaló, y por qué</span>
+        <span className="font-medium">Quién anuló o regaló desde ayer, y por qué</span>
         <ChevronDown aria-hidden className="size-4 text-muted-foreground group-open:rotate-180" />
       </summary>
       <ul className="max-h-80 divide-y overflow-y-auto border-t px-4">
@@ -62,7 +62,7 @@ function QuienYPorQue({ actos }: { readonly actos: readonly Acto[] }) {
             <span className="min-w-0 wrap-anywhere">
               {clase === 'anulado' ? `Anulado (${platillos}): ${motivo}` : (motivo ?? 'Cortesía')}
               <span className="block text-muted-foreground">
-                {quien ?? 'Desconocido'} · {formatearFecha(cuando, { timeStyle: 'short' })}
+                {quien ?? 'Desconocido'} · {horaDeCaja(cuando)}
               </span>
             </span>
             <span className="tabular-nums">{formatearEnLista(monto)}</span>
