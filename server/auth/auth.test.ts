@@ -297,7 +297,13 @@ describe('links', () => {
     }
     for (let vez = 0; vez < 10; vez++) expect(await pedir('203.0.113.40')).toBeUndefined()
     expect(await pedir('203.0.113.40')).toBe(429)
-    expect(await pedir('203.0.113.41')).toBeUndefined()
+    for (let red = 41; red < 50; red++) expect(await pedir(`203.0.113.${red}`)).toBeUndefined()
+    // Those that he has still open his account.
+    const cartas = await servidor.base.consultar(
+      'select from auth.one_time_tokens t join auth.users u on u.id = t.user_id where u.email = $1',
+      [email],
+    )
+    expect(cartas).toHaveLength(12)
   })
 
   test('with confirmation, an account opens only by the link in its mail', async () => {

@@ -4,11 +4,17 @@ import { Buzon } from './buzon.ts'
 import { redactar, redactarCambio, redactarYaTiene } from './cartas.ts'
 import type { Cuenta } from './cuentas.ts'
 import type { Direcciones } from './direcciones.ts'
-import { type CambioDeCorreo, crearEnlace, type TipoDeEnlace } from './enlaces.ts'
+import { type CambioDeCorreo, contarEnlaces, crearEnlace, type TipoDeEnlace } from './enlaces.ts'
 import { ErrorDeAuth } from './errores.ts'
 import { Limite } from './limite.ts'
 import { LimitePorDireccion } from './limitePorDireccion.ts'
 import { direccionDe, lineaDe } from './peticion.ts'
+
+/**
+ * Letters of a kind that somebody can have within the hour. All of them still say or open the same, so that he needs no
+ * further one; from a thousand networks strangers would else fill his mailbox, until no provider takes our letters.
+ */
+const cartasPorBuzon = 12
 
 /** Makes the links that open accounts, and mails them. */
 export class Correos {
@@ -19,6 +25,7 @@ export class Correos {
   readonly #porDireccion: LimitePorDireccion
   /** One person may have his link sent again; nobody fills another one's mailbox, nor keeps him from asking himself. */
   readonly #porPareja: Limite
+  readonly #avisos: Limite
 
   constructor(plataforma: Plataforma, direcciones: Direcciones) {
     this.#plataforma = plataforma
@@ -27,6 +34,7 @@ export class Correos {
     this.#porCorreo = new Limite(plataforma.base, 'correo', 1, 60)
     this.#porDireccion = new LimitePorDireccion(plataforma.base, 'correo por direccion', 60, 60 * 60)
     this.#porPareja = new Limite(plataforma.base, 'correo por pareja', 10, 60 * 60)
+    this.#avisos = new Limite(plataforma.base, 'aviso de cuenta', cartasPorBuzon, 60 * 60)
   }
 
   /**
@@ -64,15 +72,15 @@ export class Correos {
   }
 
   async enviar(c: Context, cuenta: Cuenta, tipo: TipoDeEnlace): Promise<void> {
+    if (!cuenta.email || (await contarEnlaces(this.#plataforma.base, cuenta, tipo)) >= cartasPorBuzon) return
     const enlace = await this.enlace(c, cuenta, tipo)
-    if (!cuenta.email) return
     const nombre = await this.#nombrePara(cuenta, enlace.destino)
     await this.#buzon.enviar({ para: cuenta.email, ...redactar(tipo, nombre, enlace.url) })
   }
 
   /** Tells whoever signs up once more of the account that he has. The letter opens nothing. */
   async recordarCuenta(c: Context, cuenta: Cuenta): Promise<void> {
-    if (!cuenta.email) return
+    if (!cuenta.email || (await this.#avisos.contar(cuenta.email))) return
     const sitio = this.#direcciones.destinoSinLlaves(c, c.req.query('redirect_to'))
     const nombre = await this.#nombrePara(cuenta, sitio.href)
     const enlace = new URL('/restablecer', sitio).href

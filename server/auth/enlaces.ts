@@ -50,6 +50,16 @@ export async function crearEnlace(
   return token
 }
 
+/** How many links of this type still open the account. */
+export async function contarEnlaces(base: Ejecutor, { id }: Cuenta, tipo: TipoDeEnlace): Promise<number> {
+  const vivos = await base.consultar(
+    `select from auth.one_time_tokens
+     where user_id = $1 and token_type = $2 and created_at > now() - interval '1 hour'`,
+    [id, tipo],
+  )
+  return vivos.length
+}
+
 interface EnlaceVisto {
   readonly destino: URL
   /** Whose mail it was sent to. */
