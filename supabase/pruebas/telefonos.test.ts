@@ -401,5 +401,8 @@ test('the till sends another code at once where none went out, in one message wh
   contesta = 0
   expect(await pedir()).toMatchObject({ termina_en: '0000' })
   expect(enviados.at(-1)).toMatchObject({ message: expect.stringContaining('en Cafe Nandu. Dila') })
-  expect(await pedir()).toMatchObject({ error: expect.stringContaining('Acabamos de mandar') })
+  // Browsers ask twice where the answer gets lost.
+  const mandados = enviados.length
+  expect(await pedir()).toMatchObject({ termina_en: '0000' })
+  expect(enviados).toHaveLength(mandados)
 })
