@@ -330,7 +330,7 @@ test('a restaurant with an account of its own sends its messages with that', asy
     {
       ruta: '/json/send',
       llave: `Basic ${btoa('ana:tok')}`,
-      message: expect.stringMatching(/^\d{6} es tu código para confirmar tu celular en Una/),
+      message: expect.stringMatching(/^\d{6} es tu codigo para confirmar tu celular en Una/),
       tpoa: 'UNA',
       recipient: [{ msisdn: '525599999999' }],
     },
@@ -400,7 +400,7 @@ test('the till sends another code at once where none went out, in one message wh
   expect(await pedir()).toMatchObject({ error: expect.stringContaining('No pudimos mandar') })
   contesta = 0
   expect(await pedir()).toMatchObject({ termina_en: '0000' })
-  expect(enviados.at(-1)).toMatchObject({ message: expect.stringContaining('en Cafe Nandu. Dila') })
+  expect(enviados.at(-1)).toMatchObject({ message: expect.stringContaining('en Cafe Nandu. Dilo') })
   // Browsers ask twice where the answer gets lost.
   const mandados = enviados.length
   expect(await pedir()).toMatchObject({ termina_en: '0000' })
