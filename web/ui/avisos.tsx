@@ -56,6 +56,11 @@ type Modulo = typeof import('@/ui/ListaAvisos.tsx')
 let modulo: Modulo | null = null
 const oyentes = new Set<() => void>()
 
+/** Fetches the list beforehand, for pages that have something to say when there is no network to fetch it by. */
+export async function prepararAvisos(): Promise<void> {
+  modulo ??= await import('@/ui/ListaAvisos.tsx').catch(() => null)
+}
+
 async function mostrar(
   tipo: Tipo,
   titulo: string,
@@ -63,7 +68,7 @@ async function mostrar(
 ): Promise<void> {
   const pideAlgo = respondiendo && (tipo === 'error' || tipo === 'warning') && !accion && !duracionMs
   // Most visitors never see a message, so the list comes with the first one; without network the browser tells it.
-  modulo ??= await import('@/ui/ListaAvisos.tsx').catch(() => null)
+  await prepararAvisos()
   if (!modulo) return window.alert([titulo, descripcion, ...lista].filter(Boolean).join('\n\n'))
   for (const oyente of oyentes) oyente()
   const breve = (tipo === 'success' || tipo === 'message') && !accion && (duracionMs ?? 0) <= BREVE_MS

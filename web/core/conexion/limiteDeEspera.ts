@@ -16,6 +16,16 @@ export const limiteSegunCopia = (hayCopia: boolean): AbortSignal =>
 export const siLlega = <Dato>(trabajo: Promise<Dato>): Promise<Dato | null> =>
   Promise.race([trabajo, vencimiento(limiteDeEspera())]).catch(() => null)
 
+/** From then on whoever waits goes on with what the device remembers, if the answer is not there. */
+const PACIENCIA_CON_COPIA_MS = 1_000
+
+/** Does this meanwhile, when the work takes longer than people notice. */
+export function siTarda(trabajo: Promise<unknown>, mientras: () => void): void {
+  const reloj = setTimeout(mientras, PACIENCIA_CON_COPIA_MS)
+  const llego = () => clearTimeout(reloj)
+  trabajo.then(llego, llego)
+}
+
 /** Fails when the limit is reached, for work that takes no signal. */
 export function vencimiento(limite: AbortSignal): Promise<never> {
   return new Promise((_, fallo) => limite.addEventListener('abort', () => fallo(limite.reason)))

@@ -204,17 +204,23 @@ test('of the orders only those are read that a notice is about', async () => {
   expect(vistas()).toEqual(['a', 'c'])
 })
 
-test('a screen that is reloaded during an outage shows the rounds that it had, and rings for what comes with the network', async () => {
-  terminar()
-  fingirBackend({ ...backend, pedidos_de_cocina: falla })
-  cocina = new CocinaEnVivo('sucursal')
-  terminar = cocina.iniciar(oyente)
-  await vi.waitFor(() => expect(vistas()).toEqual(['a']))
-  expect(cocina.leer()).toMatchObject({ fallo: true, tachados: new Set(['b-taco']) })
+test.each([
+  ['refuses', falla],
+  ['keeps silent', () => new Promise<never>(() => {})],
+])(
+  'a screen that is reloaded while the line %s shows the rounds that it had, and rings for what comes with the network',
+  async (_, linea) => {
+    terminar()
+    fingirBackend({ ...backend, pedidos_de_cocina: linea })
+    cocina = new CocinaEnVivo('sucursal')
+    terminar = cocina.iniciar(oyente)
+    await vi.waitFor(() => expect(vistas()).toEqual(['a']), 3_000)
+    expect(cocina.leer()).toMatchObject({ fallo: true, tachados: new Set(['b-taco']) })
 
-  pedidos.push(pedido('c'))
-  fingirBackend(backend)
-  await cocina.cargarComandas()
-  expect([vistas(), cocina.leer().fallo]).toEqual([['a', 'c'], false])
-  expect(oyente.alLlegar).toHaveBeenCalledExactlyOnceWith([expect.objectContaining({ id: 'c' })])
-})
+    pedidos.push(pedido('c'))
+    fingirBackend(backend)
+    await cocina.cargarComandas()
+    expect([vistas(), cocina.leer().fallo]).toEqual([['a', 'c'], false])
+    expect(oyente.alLlegar).toHaveBeenCalledExactlyOnceWith([expect.objectContaining({ id: 'c' })])
+  },
+)

@@ -6,7 +6,7 @@ import { borradosDeTabla, cambiosDeTabla, filtroSucursal } from '@/core/cambios/
 import { alVolverLaRed } from '@/core/conexion/alVolverLaRed.ts'
 import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteDeEspera, siTarda } from '@/core/conexion/limiteDeEspera.ts'
 import { guardarCopia, leerCopia } from '@/core/local/copias.ts'
 import { type Noticia, pedidosQueCambiaron } from '@/core/pedidos/pedidosQueCambiaron.ts'
 import { armarComandas, porAntiguedad } from '@/kitchen/comandas/armarComandas.ts'
@@ -165,7 +165,9 @@ export class CocinaEnVivo {
   readonly #ponerAlDia = async (): Promise<void> => {
     const vuelta = ++this.#vuelta
     try {
-      await this.#refrescar(vuelta)
+      const lectura = this.#refrescar(vuelta)
+      if (this.#estado.actualizadaEn === null) siTarda(lectura, this.#mostrarCopia)
+      await lectura
     } catch (causa) {
       console.error('[KDS] orders fetch error', causa)
       if (vuelta !== this.#vuelta) return
@@ -225,7 +227,7 @@ export class CocinaEnVivo {
   }
 
   /** A screen that is reloaded during an outage goes on with the rounds that it had. */
-  async #mostrarCopia(): Promise<void> {
+  readonly #mostrarCopia = async (): Promise<void> => {
     const copia = await leerCopia<CopiaCocina>(this.#claveDeCopia)
     if (!copia || this.#estado.actualizadaEn !== null) return
     const { pedidos, terminadas, leidosEn } = copia
@@ -242,7 +244,7 @@ export class CocinaEnVivo {
     })
     // What comes with the network is new to the cooks, and rings.
     this.#memoria = memoria
-    this.#cambiar({ comandas: lista, tachados, actualizadaEn: leidosEn })
+    this.#cambiar({ comandas: lista, tachados, actualizadaEn: leidosEn, fallo: true })
   }
 
   get #claveDeCopia(): string {

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { filtroEmpresa, filtroSucursal } from '@/core/cambios/suscripciones.ts'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteDeEspera, siTarda } from '@/core/conexion/limiteDeEspera.ts'
 import { useAlVolverLaRed } from '@/core/conexion/useAlVolverLaRed.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { guardarCopia, leerCopia } from '@/core/local/copias.ts'
@@ -70,16 +70,21 @@ export function useDatosEstacion(branchId: string | null): {
   const cargarDatosEstacion = useCallback(async () => {
     const estaCarga = ++ultimaCarga.current
     if (!branchId) return
-    const leidos = await leer(branchId).catch((causa) => {
+    const lectura = leer(branchId).catch((causa) => {
       console.error('[KDS] datos de la estación', causa)
       return null
     })
+    const usarCopia = async () => {
+      const copia = await leerDatosGuardados(branchId)
+      // Older than whatever has been read meanwhile.
+      setDatos((previos) => (previos?.branchId === branchId ? previos : (copia ?? previos)))
+    }
+    siTarda(lectura, usarCopia)
+    const leidos = await lectura
     if (estaCarga !== ultimaCarga.current) return
     if (!leidos) {
       setIntentos((van) => van + 1)
-      const copia = await leerDatosGuardados(branchId)
-      // Older than whatever has been read meanwhile.
-      return setDatos((previos) => (previos?.branchId === branchId ? previos : (copia ?? previos)))
+      return usarCopia()
     }
     setIntentos(0)
     setDatos((previos) => ({

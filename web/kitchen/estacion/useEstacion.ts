@@ -3,7 +3,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteDeEspera, siTarda } from '@/core/conexion/limiteDeEspera.ts'
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import { type Estacion, leerEstacion } from '@/kitchen/estacion/Estacion.ts'
@@ -51,16 +51,19 @@ export function useEstacion(branchId: string | null, lista: boolean): EntradaDeE
   async function reanudar(): Promise<void> {
     const guardada = leerSesionEstacion()
     if (!guardada || guardada.branch !== branchId) return setSinRespuesta(false)
-    const { data, error, status } = await rpcSeguro('kds_reanudar', {
-      p_branch: branchId,
-      p_token: guardada.token,
-    })
     // Meanwhile somebody may have opened another station by its PIN.
-    if (leerSesionEstacion()?.token !== guardada.token) return
+    const sigue = () => leerSesionEstacion()?.token === guardada.token
+    // The cooks go on with what the device remembers. Its PIN may have changed: the next answer tells.
+    const seguirConLaCopia = () => {
+      if (guardada.estacion && sigue()) setEstacion(guardada.estacion)
+    }
+    const peticion = rpcSeguro('kds_reanudar', { p_branch: branchId, p_token: guardada.token })
+    siTarda(peticion, seguirConLaCopia)
+    const { data, error, status } = await peticion
+    if (!sigue()) return
     const deMomento = esErrorTransitorio(error, status)
     setSinRespuesta(deMomento)
-    // The cooks go on with what the device remembers. Its PIN may have changed: the next answer tells.
-    if (deMomento && guardada.estacion) setEstacion(guardada.estacion)
+    if (deMomento) seguirConLaCopia()
     if (error) return
     const abierta = leerEstacion(data)
     setEstacion(abierta)

@@ -35,7 +35,8 @@ export function useSucursalCocina(): SucursalCocina {
   if (!nombrada) return conId(currentBranchId, 'sirve')
   if (data) return conId(data.id, 'sirve')
   if (data === null) return conId(null, 'terminada')
-  return failureCount > 0 ? conId(recordado(claveDeNombrada(nombrada)), 'sinRed') : conId(null, 'sirve')
+  // A dead line takes its time to fail, and the cooks have none.
+  return conId(recordado(claveDeNombrada(nombrada)), failureCount > 0 ? 'sinRed' : 'sirve')
 }
 
 const claveDeNombrada = (nombrada: string): string => claveAlmacenamiento(`cocina-sucursal:${nombrada}`, true)
