@@ -283,6 +283,13 @@ describe('who leaves', () => {
       taqueria.servidor.base.consultar('delete from branches where id = $1', [centro]),
     ).rejects.toThrow('time_clock_entries')
     await taqueria.servidor.base.consultar('delete from time_clock_entries where user_id = $1', [id])
+    // Nobody would know any more who gave it away.
+    await taqueria.servidor.base.consultar(
+      `insert into privado.sin_venta (branch_id, dia, clase, monto, quien) values ($1, now(), 'cortesia', 9, $2)`,
+      [centro, id],
+    )
+    expect((await pedir('admin', 'delete-user', { user_id: id })).error).toContain('Tiene historial')
+    await taqueria.servidor.base.consultar('delete from privado.sin_venta where quien = $1', [id])
     expect(await pedir('admin', 'delete-user', { user_id: id })).toEqual({ success: true })
     expect(await fila('select from auth.users where id = $1', id)).toBeUndefined()
   })

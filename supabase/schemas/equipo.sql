@@ -293,6 +293,14 @@ begin
     or exists (select from public.checklist_task_completions c join public.branches b on b.id = c.branch_id
       where b.company_id = empresa and c.completed_by = p_user)
     or exists (select from public.repair_tickets t where t.company_id = empresa and p_user in (t.created_by, t.assigned_to))
+    -- Whose hand it was: of what he gave away nobody would know it any more.
+    or exists (select from public.club_movimientos v where v.company_id = empresa and v.quien = p_user)
+    or exists (select from public.stock_movements v where v.company_id = empresa and v.quien = p_user)
+    or exists (select from public.bodega_movimientos v where v.company_id = empresa and v.quien = p_user)
+    or exists (select from public.branches b join privado.sin_venta v on v.branch_id = b.id
+      where b.company_id = empresa and v.quien = p_user)
+    or exists (select from public.branches b join privado.internal_consumption c on c.branch_id = b.id
+      where b.company_id = empresa and c.registrado_por = p_user)
   then
     raise foreign_key_violation;
   end if;
@@ -311,7 +319,7 @@ begin
   end if;
   perform privado.exigir_que_quede_admin(empresa);
 exception when foreign_key_violation then
-  raise exception 'Tiene historial (pedidos, nómina, entregas, caja, asistencia, checklists, reparaciones o inversión). Usa “Desactivar” en su lugar.';
+  raise exception 'Tiene historial (pedidos, nómina, entregas, caja, asistencia, checklists, reparaciones, inventario, cortesías, club o inversión). Usa “Desactivar” en su lugar.';
 end $$;
 grant execute on function public.equipo_borrar to authenticated;
 
