@@ -126,6 +126,21 @@ test('a code is good for five tries, and the next one comes after a minute', asy
   })
 })
 
+test('a message that comes after the next one was asked for is still good', async () => {
+  const telefono = '5598765432'
+  const esperar = () =>
+    consultar(`update verificaciones_telefono set enviado_at = now() - interval '2 minutes'`)
+  expect(await verificar('enviar', { telefono })).toMatchObject({ ok: true })
+  const codigo = await ultimoCodigo()
+  await esperar()
+  expect(await verificar('enviar', { telefono })).toMatchObject({ ok: true })
+  expect(await ultimoCodigo()).not.toBe(codigo)
+  expect(await verificar('verificar', { telefono, codigo })).toMatchObject({ ok: true })
+  // Nor does one that never left take it away.
+  await consultar('select telefono_sin_enviar($1, $2)', casa.empresa, telefono)
+  expect(await verificar('verificar', { telefono, codigo })).toMatchObject({ ok: true })
+})
+
 test('a guest from abroad proves the number of his country, and signs in with it', async () => {
   const telefono = '+34 612 345 678'
   // A message to a satellite costs a hundred times as much.

@@ -59,15 +59,23 @@ begin
   insert into public.verificaciones_telefono as v (company_id, telefono, codigo, vence_at)
   values (p_company, celular, extensions.crypt(codigo, extensions.gen_salt('bf', 6)), now() + interval '10 minutes')
   on conflict (company_id, telefono) do update
-    set codigo = excluded.codigo, vence_at = excluded.vence_at, intentos = 0, enviado_at = now();
+    set codigo = excluded.codigo, vence_at = excluded.vence_at, intentos = 0, enviado_at = now(),
+      -- Messages may take minutes: whoever asked again types the first one, and would always be one behind.
+      anteriores = case when v.vence_at > now() and v.intentos < 5 then (v.codigo || v.anteriores)[:2] else '{}' end;
   return jsonb_build_object('ok', true, 'espera', pausa, 'telefono', celular, 'codigo', codigo,
     'restaurante', (select e.name from public.companies e where e.id = p_company));
 end $$;
 
--- Lets somebody ask again at once whose message did not go out.
+-- Lets somebody ask again at once whose message did not go out. The one before it may still arrive.
 create function public.telefono_sin_enviar(p_company uuid, p_telefono text) returns void
 language sql security definer set search_path = ''
-as $$ delete from public.verificaciones_telefono v where v.company_id = p_company and v.telefono = p_telefono $$;
+as $$
+  delete from public.verificaciones_telefono v
+  where v.company_id = p_company and v.telefono = p_telefono and v.anteriores = '{}';
+  update public.verificaciones_telefono v
+  set codigo = v.anteriores[1], anteriores = v.anteriores[2:], enviado_at = now() - interval '1 hour'
+  where v.company_id = p_company and v.telefono = p_telefono
+$$;
 
 -- The proof for whoever types the code that was sent. It is good for five tries.
 create function public.telefono_probar_codigo(p_company uuid, p_telefono text, p_codigo text) returns jsonb
@@ -84,7 +92,7 @@ begin
   if not found then
     return jsonb_build_object('ok', false, 'error', 'El código ya no sirve: pide otro');
   end if;
-  if extensions.crypt(p_codigo, guardada.codigo) is distinct from guardada.codigo then
+  if not exists (select from unnest(guardada.codigo || guardada.anteriores) c where extensions.crypt(p_codigo, c) = c) then
     return jsonb_build_object('ok', false, 'error', 'Código incorrecto');
   end if;
   -- The code stays good for its ten minutes and five tries: where the answer gets lost, the browser sends it again by itself.

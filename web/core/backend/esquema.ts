@@ -5172,6 +5172,7 @@ export type Database = {
       }
       verificaciones_telefono: {
         Row: {
+          anteriores: string[]
           codigo: string
           company_id: string
           enviado_at: string
@@ -5180,6 +5181,7 @@ export type Database = {
           vence_at: string
         }
         Insert: {
+          anteriores?: never
           codigo?: never
           company_id?: never
           enviado_at?: never
@@ -5188,6 +5190,7 @@ export type Database = {
           vence_at?: never
         }
         Update: {
+          anteriores?: never
           codigo?: never
           company_id?: never
           enviado_at?: never
