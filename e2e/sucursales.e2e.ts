@@ -83,17 +83,19 @@ test('an owner who closes the only branch is asked first, and can open it again'
   }
   await cambiarActiva()
   await expect(page.getByRole('button', { name: 'Desactivar' })).toBeVisible()
-  // Pays while the owner reads the question.
-  const { data: pagado } = await backend
+  // Orders while the owner reads the question.
+  const pedido = { company_id: empresa, branch_id: sucursal, order_type: 'pickup', source: 'web', total: 90 }
+  await backend
     .from('orders')
-    .insert({ company_id: empresa, branch_id: sucursal, order_type: 'pickup', total: 90, paid_online: true })
-    .select('id')
-    .single()
+    .insert([
+      { ...pedido, paid_online: true },
+      { ...pedido, paid_online: false },
+    ])
     .throwOnError()
   await page.getByRole('button', { name: 'Desactivar' }).click()
   await expect(fila).toContainText('Inactiva')
-  const { data: pedido } = await backend.from('orders').select('status').eq('id', pagado.id).single()
-  expect(pedido?.status).toBe('cancelado')
+  const { data: pedidos } = await backend.from('orders').select('status').eq('branch_id', sucursal)
+  expect(pedidos).toEqual([{ status: 'cancelado' }, { status: 'cancelado' }])
 
   // The settings of the whole restaurant do not wait for a branch.
   await page.goto(`${sitio}/pos/configuracion?tab=club`)

@@ -158,21 +158,27 @@ begin
 end $$;
 grant execute on function public.cambiar_pagina_de_sucursal to authenticated;
 
--- What a branch that closes leaves behind: open drawers and accounts, guests who have paid on the site and would wait for
+-- What a branch that closes leaves behind: open drawers and accounts, guests who have ordered from outside and would wait for
 -- nothing, people who work nowhere else, and whether the site has no other branch that takes orders.
 create function public.lo_que_deja_sucursal(p_branch uuid) returns jsonb
 language plpgsql stable security definer set search_path = ''
 as $$
+declare
+  abiertos record;
 begin
   perform privado.exigir(p_branch, 'admin', 'co_admin');
+  select count(*) filter (where not espera and not paid_online) as cuentas,
+    coalesce(jsonb_agg(pedido order by created_at, id) filter (where espera and paid_online), '[]') as pagados,
+    coalesce(jsonb_agg(pedido order by created_at, id) filter (where espera and not paid_online), '[]') as por_pagar
+  into abiertos from (
+    select o.id, o.created_at, o.paid_online, jsonb_build_object('id', o.id, 'numero', o.order_number, 'nombre', o.customer_name,
+        'telefono', o.customer_phone, 'total', o.total - o.discount_amount) as pedido,
+      -- Whom a driver is on the way to gets his dinner.
+      (o.paid_online or o.source = 'web' or o.is_call_center) and not privado.ya_salio(o.id) as espera
+    from public.orders o where o.branch_id = p_branch and o.status in ('pendiente', 'preparando', 'preparado')) p;
   return jsonb_build_object(
     'cajas', (select count(*) from public.cash_register_sessions s where s.branch_id = p_branch and s.status = 'open'),
-    'cuentas', (select count(*) from public.orders o
-      where o.branch_id = p_branch and o.status not in ('pagado', 'cancelado') and not o.paid_online),
-    'pagados', (select coalesce(jsonb_agg(jsonb_build_object('id', o.id, 'numero', o.order_number, 'nombre', o.customer_name,
-        'total', o.total - o.discount_amount) order by o.created_at, o.id), '[]')
-      from public.orders o where o.branch_id = p_branch and o.status not in ('pagado', 'cancelado') and o.paid_online
-        and not exists (select from public.delivery_assignments a where a.order_id = o.id and a.status = 'delivered')),
+    'cuentas', abiertos.cuentas, 'pagados', abiertos.pagados, 'por_pagar', abiertos.por_pagar,
     'sin_sucursal', (select count(*) from public.user_branches u join public.user_roles r using (user_id)
       where u.branch_id = p_branch and r.company_id = privado.empresa() and r.role not in ('admin', 'co_admin', 'inversionista', 'call_center')
         and privado.puede_entrar(u.user_id) and not exists (select from public.user_branches o join public.branches b on b.id = o.branch_id

@@ -9,7 +9,7 @@ import {
   slugDe,
 } from '@/admin/sucursales/FormularioSucursal.ts'
 import {
-  cancelarPagados,
+  cancelarEsperados,
   loQueSigueAbierto,
   renglonesDeLoAbierto,
 } from '@/admin/sucursales/loQueSigueAbierto.ts'
@@ -113,12 +113,12 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
     setGuardando(true)
     const error = await (sucursal ? cambiarSucursal(sucursal, mudada) : abrirSucursal())
     // Not before: what keeps the branch open would leave its guests without their dinner.
-    const sinCancelar = cierra && !error && (await cancelarPagados(id))
+    const sinCancelar = cierra && !error && (await cancelarEsperados(id))
     setGuardando(false)
     if (error?.code === REPETIDA) return avisar.error('Ya existe una sucursal con ese identificador (slug)')
     if (error) return avisar.error('Error al guardar la sucursal', { descripcion: mensajeDeError(error) })
     if (sinCancelar) {
-      return avisar.error('Ya cerró, pero un pedido pagado no se pudo cancelar: vuelve a guardar', {
+      return avisar.error('Ya cerró, pero un pedido no se pudo cancelar: vuelve a guardar', {
         descripcion: mensajeDeError(sinCancelar),
       })
     }

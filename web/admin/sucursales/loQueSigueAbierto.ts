@@ -2,19 +2,22 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { conForma } from '@/core/backend/conForma.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { folioCorto } from '@/core/pedidos/folioCorto.ts'
 
-/** Paid on the site and not handed over: nobody would make it any more. */
-interface PedidoPagado {
+/** Ordered from outside and not on its way: nobody would make it any more. */
+interface PedidoEsperado {
   readonly id: string
   readonly numero: string | null
   readonly nombre: string | null
+  readonly telefono: string | null
   readonly total: number
 }
 
 export interface LoQueSigueAbierto {
   readonly cajas: number
   readonly cuentas: number
-  readonly pagados: readonly PedidoPagado[]
+  readonly pagados: readonly PedidoEsperado[]
+  readonly por_pagar: readonly PedidoEsperado[]
   /** How many people work in no other open branch. */
   readonly sin_sucursal: number
   readonly sitio_sin_pedidos: boolean
@@ -38,9 +41,9 @@ export function renglonesDeLoAbierto(queda: LoQueSigueAbierto): string[] {
     queda.cajas > 0 && `Cajas abiertas: ${queda.cajas}`,
     queda.cuentas > 0 && `Cuentas sin cobrar: ${queda.cuentas}`,
     ...queda.pagados.map(
-      ({ numero, nombre, total }) =>
-        `Pedido ya pagado ${[numero && `#${numero}`, nombre, formatearMoneda(total)].filter(Boolean).join(' · ')}: se cancela y su dinero regresa a la tarjeta`,
+      (pedido) => `Pedido ya pagado ${deQuien(pedido)}: se cancela y su dinero regresa a la tarjeta`,
     ),
+    ...queda.por_pagar.map((pedido) => `Pedido sin pagar ${deQuien(pedido)}: se cancela. Avísale`),
     queda.sin_sucursal > 0 &&
       `Personas que se quedan sin sucursal: ${queda.sin_sucursal}. Dales otra en Colaboradores`,
     queda.sitio_sin_pedidos &&
@@ -48,13 +51,17 @@ export function renglonesDeLoAbierto(queda: LoQueSigueAbierto): string[] {
   ].filter((renglon) => renglon !== false)
 }
 
+const deQuien = ({ numero, nombre, telefono, total }: PedidoEsperado) =>
+  [folioCorto(numero), nombre, telefono, formatearMoneda(total)].filter(Boolean).join(' · ')
+
 /**
- * Gives the guests of a branch that has closed their money back, also those who paid while it was being closed. Null once all
- * of it is on its way, else why not.
+ * Cancels what guests wait for in a branch that has closed, also what came while it was being closed: who has paid gets his
+ * money back. Null once that is done, else why not.
  */
-export async function cancelarPagados(sucursal: string): Promise<unknown> {
+export async function cancelarEsperados(sucursal: string): Promise<unknown> {
   try {
-    for (const { id, total } of (await loQueSigueAbierto(sucursal)).pagados) {
+    const { pagados, por_pagar } = await loQueSigueAbierto(sucursal)
+    for (const { id, total } of [...pagados, ...por_pagar]) {
       await clienteBackend
         .rpc('cancelar_pedido', { p_order_id: id, p_motivo: 'La sucursal cerró', p_visto: { total } })
         .abortSignal(limiteDeEspera())

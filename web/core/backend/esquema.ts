@@ -5858,7 +5858,7 @@ export type Database = {
       }
       lo_que_deja_sucursal: {
         Args: { p_branch: string }
-        Returns: { cajas: Json; cuentas: Json; pagados: Json; sin_sucursal: Json; sitio_sin_pedidos: Json } | null
+        Returns: { cajas: Json; cuentas: Json; pagados: Json; por_pagar: Json; sin_sucursal: Json; sitio_sin_pedidos: Json } | null
       }
       mis_sucursales_inversion: {
         Args: Record<PropertyKey, never>
