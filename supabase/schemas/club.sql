@@ -474,7 +474,9 @@ declare
     where n.id = any (p_order_ids) and n.company_id = empresa);
   cobro_at timestamptz := (select o.created_at from privado.operaciones o where o.company_id = empresa
     and o.clave = p_clave || '/' || md5(array(select distinct id from unnest(p_order_ids) id order by id)::text));
-  nombre text := coalesce(nullif(btrim(p_name), ''), sin_nombre);
+  -- Who ordered with this number has said his name: the till does not ask again.
+  nombre text := coalesce(nullif(btrim(p_name), ''), (select nullif(btrim(o.customer_name), '') from public.orders o
+    where o.id = any (p_order_ids) and o.company_id = empresa and privado.numero_buscado(o.customer_phone) = celular limit 1), sin_nombre);
   cliente uuid := (select k.id from public.customers k where k.id = p_customer and k.company_id = empresa);
   es_nuevo boolean;
   inscrito boolean := false;
