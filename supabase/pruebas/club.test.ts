@@ -95,21 +95,17 @@ describe('a customer', () => {
     expect(await buscar('CL 0000 0000')).toMatchObject({ encontrado: false, miembro: false })
   })
 
-  test('who ordered by name is not asked for it again', async () => {
-    const pedido = await vender(1)
-    await taqueria.servidor.base.consultar(
-      `update orders set customer_name = 'Iris', customer_phone = '55 3333 0000' where id = $1`,
-      [pedido],
-    )
-    await ligar([pedido], '5533330000', true)
-    expect(await buscar('5533330000')).toMatchObject({ nombre: 'Iris', miembro: true })
-  })
-
   test('of whom two tills hear at once is written down once', async () => {
     const pedidos = await Promise.all([vender(1), vender(1), vender(1)])
+    // With the name that was said when they were ordered.
+    await taqueria.servidor.base.consultar(
+      `update orders set customer_name = 'Iris', customer_phone = '55 8765 4321' where id = any ($1)`,
+      [pedidos],
+    )
     const ligados = await Promise.all(pedidos.map((pedido) => ligar([pedido], '5587654321', true)))
     expect(ligados.map(({ nuevo }) => nuevo).sort()).toEqual([false, false, true])
     expect(ligados.map(({ club_saldo }) => club_saldo).sort()).toEqual([10, 15, 5])
+    expect(await buscar('5587654321')).toMatchObject({ nombre: 'Iris' })
   })
 })
 
