@@ -222,6 +222,15 @@ test('who is hired today, and a rent that rises, change no month that is over', 
     update payroll set salary = 900 where salary = 9000`)
   expect(await resultados('2026-02-01', '2026-02-28')).toMatchObject({ nomina_proporcional: 260 + 1950 })
   await local.servidor.base.ejecutar('delete from payroll where salary = 900')
+  // Each change is looked at by itself, and what was paid is no typo: rents rise threefold in some years, and one in a month.
+  const ciertos = (pagados: string) =>
+    local.servidor.base.consultar(
+      `select monto::float from privado.montos_ciertos(900, 'weekly', (select jsonb_agg(jsonb_build_object('monto', m,
+        'frecuencia', 'weekly', 'hasta', '2026-01-01')) from unnest(array[80, 250, 500, 8000, 800]) m), $1) order by n`,
+      [pagados],
+    )
+  expect((await ciertos('{}')).map(({ monto }) => monto)).toEqual([250, 250, 500, 800, 800])
+  expect((await ciertos('{80}')).map(({ monto }) => monto)).toEqual([80, 250, 500, 800, 800])
   // Who was paid in January was there, though somebody wrote him down only now.
   await local.servidor.base.ejecutar('update payroll set created_at = now() where salary = 60')
   expect(await resultados('2026-02-01', '2026-02-28')).toEqual(deFebrero)

@@ -159,6 +159,26 @@ test('what was resolved once enters the stock by itself the next time that the s
   expect(await existencias()).toEqual({ Aceite: 5000, Cebolla: 1900 })
 })
 
+test('a first cost reaches what is made of it, and a count tells of litres that were read as millilitres', async () => {
+  await local.servidor.base.ejecutar(`
+    with g as (insert into ingredients (company_id, name, unit, type) values ('${casa.empresa}', 'Crema', 'ml', 'base'),
+      ('${casa.empresa}', 'Aderezo', 'ml', 'compound') returning id, name),
+    r as (insert into compound_recipes (company_id, result_ingredient_id, result_name, result_unit, yield_quantity)
+      select '${casa.empresa}', id, name, 'ml', 2 from g where name = 'Aderezo' returning id)
+    insert into compound_recipe_ingredients (company_id, compound_recipe_id, ingredient_id, quantity)
+    select '${casa.empresa}', r.id, g.id, 1 from r, g where g.name = 'Crema'`)
+  const crema = { descripcion: 'Crema Lala 12 L', cantidad: 1, unidad: 'caja', importe: 600 }
+  const [fila] = await consultar<{ id: string }>("select id from ingredients where name = 'Crema'")
+  const [caja] = await comprar('Crema', [crema])
+  await aplicar(caja?.id, 12, { p_ingredient: fila?.id })
+  expect(await consultar("select cost_per_unit::float as costo from ingredients where name = 'Aderezo'")).toEqual([{ costo: 25 }])
+  await local.llamar('admin', 'fijar_stock', { p_ingredient: fila?.id, p_branch: casa.centro, p_nuevo: 12_000 })
+  const [otra] = await comprar('Crema otra vez', [crema])
+  expect(otra?.status).toBe('pendiente')
+  await aplicar(otra?.id, 12_000, { p_ingredient: fila?.id })
+  expect(await comprar('Crema como siempre', [crema])).toMatchObject([{ stock_quantity: 12_000 }])
+})
+
 test('a receipt that is read again replaces lines that nobody has resolved, and leaves the others', async () => {
   const [antes] = await comprar('Pan', [{ descripcion: 'Bolillo', cantidad: 10, unidad: 'pza' }], 'Panadería')
   const [gasto] = await consultar<{ expense_id: string }>(

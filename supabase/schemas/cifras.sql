@@ -223,22 +223,47 @@ as $$
   where r.id = sucursal
 $$;
 
+-- What a line of the payroll or of the fixed costs came to until it was changed, in the order of `anteriores`. What a change made
+-- a third or three times as much was a typo and no raise: it was never owed, and its days cost what the next ones do. Unless
+-- somebody was paid just that. Compared one by one: after some years of inflation every honest rent is three times the first.
+create function privado.montos_ciertos(de_hoy numeric, cada text, anteriores jsonb, pagados numeric[])
+returns table (monto numeric, frecuencia text, fin date, n integer) language sql immutable set search_path = ''
+as $$
+  with recursive ciertos as (
+    select jsonb_array_length(anteriores) as n, null::jsonb as este, de_hoy as monto, cada as frecuencia
+    union all
+    select c.n - 1, e.este, case when v.cierto then e.monto else c.monto end,
+      case when v.cierto then e.este ->> 'frecuencia' else c.frecuencia end
+    from ciertos c
+    cross join lateral (select anteriores -> c.n - 1 as este, (anteriores -> c.n - 1 ->> 'monto')::numeric as monto) e
+    cross join lateral (select nullif(privado.mensualizar(e.monto, e.este ->> 'frecuencia'), 0) as era,
+      nullif(privado.mensualizar(c.monto, c.frecuencia), 0) as es) m
+    cross join lateral (select e.monto is not null
+      and (coalesce(e.monto = any (pagados), false) or (m.era * 3 <= m.es or m.era >= m.es * 3) is not true) as cierto) v
+    where c.n > 0
+  )
+  -- While a line rested it came to nothing.
+  select case when c.este ->> 'monto' is not null then c.monto end, c.frecuencia, (c.este ->> 'hasta')::date, c.n
+  from ciertos c where c.este is not null
+$$;
+
 -- Payroll and fixed costs of a branch: what was paid in the period, what its days come to, and what the month in which it
 -- ends still lacks. A line counts from the day on which it was written down, with the amount that it had then: whoever is
 -- hired today cost nothing last month. One that was paid before had only been written down late. One that has ended, or whose
--- branch has closed, counts until then. An amount that is a third of today's, or three times as much, was a typo and no raise: it
--- was never owed, and its days cost what others do.
+-- branch has closed, counts until then.
 create function privado.gastos_recurrentes(sucursal uuid, desde date, hasta date)
 returns table (tipo text, pagado numeric, proporcional numeric, pendiente numeric, pendientes jsonb)
 language sql stable set search_path = ''
 as $$
   with lineas as (
     select 'nomina' as tipo, n.id, '' as nombre, n.salary as monto, n.payment_frequency as frecuencia, n.montos_anteriores,
-      n.is_active, n.created_at, (select min(p.fecha) from public.pagos_nomina p where p.payroll_id = n.id) as primer_pago
+      n.is_active, n.created_at, (select min(p.fecha) from public.pagos_nomina p where p.payroll_id = n.id) as primer_pago,
+      case when n.montos_anteriores <> '[]' then array(select p.monto from public.pagos_nomina p where p.payroll_id = n.id) end as pagados
     from public.payroll n where n.branch_id = sucursal
     union all
     select 'fijos', f.id, f.name, f.amount, f.frequency, f.montos_anteriores, f.is_active, f.created_at,
-      (select min(p.fecha) from public.pagos_fijos p where p.fixed_expense_id = f.id)
+      (select min(p.fecha) from public.pagos_fijos p where p.fixed_expense_id = f.id),
+      case when f.montos_anteriores <> '[]' then array(select p.monto from public.pagos_fijos p where p.fixed_expense_id = f.id) end
     from public.fixed_expenses f where f.branch_id = sucursal
   ),
   -- What each line was paid in the period, and in the whole month in which the period ends.
@@ -262,12 +287,7 @@ as $$
     from lineas l
     cross join (select privado.zona(b.company_id, b.id) as zona, b.is_active from public.branches b where b.id = sucursal offset 0) z
     cross join lateral (
-      select case when c.era * 3 <= c.es or c.era >= c.es * 3 then l.monto else (a ->> 'monto')::numeric end as monto,
-        case when c.era * 3 <= c.es or c.era >= c.es * 3 then l.frecuencia else a ->> 'frecuencia' end as frecuencia,
-        (a ->> 'hasta')::date as fin, n
-      from jsonb_array_elements(l.montos_anteriores) with ordinality e (a, n)
-      cross join lateral (select nullif(privado.mensualizar((a ->> 'monto')::numeric, a ->> 'frecuencia'), 0) as era,
-        nullif(privado.mensualizar(l.monto, l.frecuencia), 0) as es) c
+      select c.* from privado.montos_ciertos(l.monto, l.frecuencia, l.montos_anteriores, l.pagados) c
       union all select l.monto, l.frecuencia, 'infinity', null where l.is_active and z.is_active) m
   ),
   montos as (select * from tramos t where t.monto is not null),

@@ -54,6 +54,14 @@ as $$
   select round(cantidad * d.cuanto / h.cuanto, 4) from privado.medida(de) d join privado.medida(a) h on h.base = d.base
 $$;
 
+-- Whether a count has found so much more since a purchase that it had entered in another unit: litres as millilitres.
+create function privado.era_otra_unidad(sucursal uuid, insumo uuid, entro numeric, momento timestamptz) returns boolean
+language sql stable set search_path = ''
+as $$
+  select exists (select from public.stock_movements m where m.branch_id = sucursal and m.ingredient_id = insumo
+    and m.movement_type = 'ajuste' and m.created_at > momento and m.quantity > 5 * entro)
+$$;
+
 -- Stores the lines that were read from an expense's receipt. Those that are known enter the stock at once, the others wait
 -- for somebody, with a proposal. So does a known one of which there is ten times as much as before, or at another price: what
 -- stands on a piece of paper anybody may have written. So does one that would cost nothing like its ingredient: twelve litres were
@@ -102,6 +110,7 @@ begin
   ) p
   left join lateral (
     select i.ingredient_id, i.quantity as cantidad, i.stock_quantity / nullif(i.quantity, 0) as por_unidad,
+      g.branch_id, i.stock_quantity, i.aplicado_at,
       i.amount / nullif(i.quantity, 0) as precio,
       i.status = 'ignorado' and coalesce(lead(i.status) over orden = 'ignorado', false) as descartada
     from public.expense_items i join public.expenses g on g.id = i.expense_id
@@ -118,6 +127,7 @@ begin
       and coalesce(p.importe / p.cantidad between antes.precio / 5 and antes.precio * 5, true)
       and not exists (select from public.ingredients g where g.id = antes.ingredient_id and g.cost_per_unit > 0 and p.importe > 0
         and (p.importe / (p.cantidad * antes.por_unidad) between g.cost_per_unit / 20 and g.cost_per_unit * 20) is not true)
+      and not privado.era_otra_unidad(antes.branch_id, antes.ingredient_id, antes.stock_quantity, antes.aplicado_at)
   ) entra on true
   left join lateral (
     -- "TOMATE SALADET" is more likely the ingredient "Tomate saladet" than "Tomate".
@@ -208,7 +218,14 @@ begin
 
   -- An ingredient without a cost makes every dish look as if it were all profit.
   update public.ingredients g set cost_per_unit = partida.amount / cuanto
-  where g.id = insumo.id and g.cost_per_unit is null and partida.amount > 0;
+  where g.id = insumo.id and partida.amount > 0 and (g.cost_per_unit is null
+    -- Or was worked out from a purchase that a count has put right.
+    or exists (select from public.expense_items i join public.expenses e on e.id = i.expense_id
+      where i.ingredient_id = g.id and i.status = 'aplicado' and round(i.amount / i.stock_quantity, 8) = g.cost_per_unit
+        and privado.era_otra_unidad(e.branch_id, g.id, i.stock_quantity, i.aplicado_at)));
+  if found then
+    perform privado.llevar_costos(null, array[insumo.id]);
+  end if;
   perform privado.mover_existencia(gasto.branch_id, insumo.id, cuanto, 'entrada', 'Compra: ' || gasto.name);
   update public.expense_items
   set status = 'aplicado', ingredient_id = insumo.id, stock_quantity = cuanto, aplicado_at = now(), aplicado_por = auth.uid()
