@@ -190,6 +190,41 @@ begin
   end loop;
 end $$;
 
+-- Takes back what a deleted expense had brought into the stock, except of what was counted since. Not when the restaurant
+-- itself is deleted, and its expenses with it.
+create or replace function privado.devolver_compra() returns trigger language plpgsql security definer set search_path = ''
+as $$
+declare
+  partida record;
+  aprendidos uuid[];
+begin
+  -- What an ingredient cost by this purchase alone is what it cost by the last other one: it may have been a typo.
+  with olvidados as (
+    update public.ingredients g set cost_per_unit = (
+      select o.amount / o.stock_quantity from public.expense_items o
+      where o.ingredient_id = g.id and o.status = 'aplicado' and o.amount > 0 and o.expense_id <> old.id
+      order by o.aplicado_at desc nulls last limit 1)
+    from public.expense_items i
+    where i.expense_id = old.id and i.status = 'aplicado' and i.ingredient_id = g.id and i.amount > 0
+      and round(i.amount / i.stock_quantity, 8) = g.cost_per_unit
+    returning g.id
+  )
+  select array_agg(id) into aprendidos from olvidados;
+  if aprendidos is not null then
+    perform privado.llevar_costos(null, aprendidos);
+  end if;
+  for partida in
+    select i.ingredient_id, i.stock_quantity from public.expense_items i
+    where i.expense_id = old.id and i.status = 'aplicado' and i.ingredient_id is not null
+      and not privado.contado_desde(old.branch_id, i.ingredient_id, coalesce(i.aplicado_at, old.created_at))
+    order by i.ingredient_id, i.line_no
+  loop
+    perform privado.mover_existencia(old.branch_id, partida.ingredient_id, -partida.stock_quantity, 'salida',
+      'Compra eliminada: ' || old.name);
+  end loop;
+  return old;
+end $$;
+
 -- Enters a line of a receipt into the stock of the expense's branch. Whoever got no answer and asks again gets the same;
 -- somebody else would believe that it had entered twice.
 create or replace function public.aplicar_partida_gasto(p_company uuid, p_item uuid, p_qty numeric, p_ingredient uuid default null,

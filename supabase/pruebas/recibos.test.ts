@@ -169,13 +169,26 @@ test('a first cost reaches what is made of it, and a count tells of litres that 
     select '${casa.empresa}', r.id, g.id, 1 from r, g where g.name = 'Crema'`)
   const crema = { descripcion: 'Crema Lala 12 L', cantidad: 1, unidad: 'caja', importe: 600 }
   const [fila] = await consultar<{ id: string }>("select id from ingredients where name = 'Crema'")
+  const costos = () =>
+    consultar<{ costo: number | null }>(
+      "select cost_per_unit::float as costo from ingredients where name in ('Aderezo', 'Crema') order by name",
+    )
   const [caja] = await comprar('Crema', [crema])
   await aplicar(caja?.id, 12, { p_ingredient: fila?.id })
-  expect(await consultar("select cost_per_unit::float as costo from ingredients where name = 'Aderezo'")).toEqual([{ costo: 25 }])
-  await local.llamar('admin', 'fijar_stock', { p_ingredient: fila?.id, p_branch: casa.centro, p_nuevo: 12_000 })
+  expect(await costos()).toEqual([{ costo: 25 }, { costo: 50 }])
+  await consultar("delete from expenses where name = 'Crema'")
+  expect(await costos()).toEqual([{ costo: 0 }, { costo: null }])
+  const [igual] = await comprar('Crema', [crema])
+  await aplicar(igual?.id, 12, { p_ingredient: fila?.id })
+  await local.llamar('admin', 'fijar_stock', {
+    p_ingredient: fila?.id,
+    p_branch: casa.centro,
+    p_nuevo: 12_000,
+  })
   const [otra] = await comprar('Crema otra vez', [crema])
   expect(otra?.status).toBe('pendiente')
   await aplicar(otra?.id, 12_000, { p_ingredient: fila?.id })
+  expect(await costos()).toEqual([{ costo: 0.025 }, { costo: 0.05 }])
   expect(await comprar('Crema como siempre', [crema])).toMatchObject([{ stock_quantity: 12_000 }])
 })
 

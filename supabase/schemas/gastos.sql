@@ -152,7 +152,23 @@ create function privado.devolver_compra() returns trigger language plpgsql secur
 as $$
 declare
   partida record;
+  aprendidos uuid[];
 begin
+  -- What an ingredient cost by this purchase alone is what it cost by the last other one: it may have been a typo.
+  with olvidados as (
+    update public.ingredients g set cost_per_unit = (
+      select o.amount / o.stock_quantity from public.expense_items o
+      where o.ingredient_id = g.id and o.status = 'aplicado' and o.amount > 0 and o.expense_id <> old.id
+      order by o.aplicado_at desc nulls last limit 1)
+    from public.expense_items i
+    where i.expense_id = old.id and i.status = 'aplicado' and i.ingredient_id = g.id and i.amount > 0
+      and round(i.amount / i.stock_quantity, 8) = g.cost_per_unit
+    returning g.id
+  )
+  select array_agg(id) into aprendidos from olvidados;
+  if aprendidos is not null then
+    perform privado.llevar_costos(null, aprendidos);
+  end if;
   for partida in
     select i.ingredient_id, i.stock_quantity from public.expense_items i
     where i.expense_id = old.id and i.status = 'aplicado' and i.ingredient_id is not null
