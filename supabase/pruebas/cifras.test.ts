@@ -224,7 +224,7 @@ test('who is hired today, and a rent that rises, change no month that is over', 
   await local.servidor.base.ejecutar('delete from payroll where salary = 900')
   // Each change is looked at by itself, and what was paid is no typo: rents rise threefold in some years, and one in a month.
   const ciertos = (pagados: string) =>
-    local.servidor.base.consultar(
+    local.servidor.base.consultar<{ monto: number }>(
       `select monto::float from privado.montos_ciertos(900, 'weekly', (select jsonb_agg(jsonb_build_object('monto', m,
         'frecuencia', 'weekly', 'hasta', '2026-01-01')) from unnest(array[80, 250, 500, 8000, 800]) m), $1) order by n`,
       [pagados],
