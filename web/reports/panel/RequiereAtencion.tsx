@@ -41,7 +41,10 @@ export function RequiereAtencion(dia: DiaDeSucursal) {
         <Lista
           pasos={pasosArranque(pasos.datos)}
           alertas={[
-            ...pendientesInicio(alertas.datos),
+            ...pendientesInicio(
+              alertas.datos,
+              branches.some(({ id, is_active }) => id === dia.sucursal && !is_active),
+            ),
             ...(enOtras ? pendientesDeOtras(enOtras, branches, { puedeCobrarEnvio }) : []),
           ]}
         />

@@ -53,15 +53,16 @@ export async function leerPendientes(sucursal: string, hoy: string): Promise<LoP
       .eq('branch_id', sucursal)
       .in('status', ['overdue', 'pending_approval'])
       .throwOnError(),
-    contar(
-      clienteBackend
-        .from('orders')
-        .select('id', SIN_FILAS)
-        .eq('branch_id', sucursal)
-        // Named one by one: otherwise every order of all the years is looked at.
-        .in('status', ESTADOS_ABIERTOS)
-        .lt('created_at', desdeHoy),
-    ),
+    clienteBackend
+      .from('orders')
+      .select('created_at', { count: 'exact' })
+      .eq('branch_id', sucursal)
+      // Named one by one: otherwise every order of all the years is looked at.
+      .in('status', ESTADOS_ABIERTOS)
+      .lt('created_at', desdeHoy)
+      .order('created_at', { ascending: false })
+      .limit(1)
+      .throwOnError(),
     clienteBackend
       .from('mp_cargos')
       .select('fecha', { count: 'exact' })
@@ -106,7 +107,8 @@ export async function leerPendientes(sucursal: string, hoy: string): Promise<LoP
       cajasDeAyer - sinCajero.data.filter(({ opened_at }) => new Date(opened_at) < inicioDelDia(hoy)).length,
     cajasSinCajero: sinCajero.data.length,
     mesSinCajero: sinCajero.data[0] ? fechaEnZona(sinCajero.data[0].opened_at).slice(0, 7) : null,
-    pedidosDeAyer,
+    pedidosDeAyer: pedidosDeAyer.count ?? 0,
+    mesDePedidos: pedidosDeAyer.data[0] ? fechaEnZona(pedidosDeAyer.data[0].created_at).slice(0, 7) : null,
     gastos: gastos.count ?? 0,
     mesDeGastos: gastos.data[0]?.fecha.slice(0, 7) ?? null,
     cargos: cargos.count ?? 0,

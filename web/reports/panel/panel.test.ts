@@ -14,6 +14,7 @@ const NADA: LoPendiente = {
   cajasSinCajero: 0,
   mesSinCajero: null,
   pedidosDeAyer: 0,
+  mesDePedidos: null,
   gastos: 0,
   mesDeGastos: null,
   cargos: 0,
@@ -61,6 +62,12 @@ test('an alert leads to the month of what it is about', () => {
   expect(pendientesInicio({ ...NADA, ...hay }).map(({ path }) => path)).toEqual([
     '/pos/contabilidad?tab=expenses&mes=2026-12',
     '/pos/contabilidad?tab=expenses&vista=tarjeta&mes=2026-11',
+  ])
+  // A closed branch has no till.
+  const pedidos = { ...NADA, pedidosDeAyer: 1, mesDePedidos: '2026-12' }
+  expect([false, true].map((cerrada) => pendientesInicio(pedidos, cerrada)[0]?.path)).toEqual([
+    '/pos/caja',
+    '/pos/reportes?tab=ventas&mes=2026-12',
   ])
 })
 

@@ -23,6 +23,7 @@ export interface LoPendiente {
   readonly cajasSinCajero: number
   readonly mesSinCajero: string | null
   readonly pedidosDeAyer: number
+  readonly mesDePedidos: string | null
   readonly gastos: number
   /** In which month (`YYYY-MM`) the latest of them lies: its list opens there. */
   readonly mesDeGastos: string | null
@@ -33,8 +34,8 @@ export interface LoPendiente {
   readonly checklistsPorAprobar: number
 }
 
-/** The alerts of the home panel, in the order in which they are shown. */
-export function pendientesInicio(hay: LoPendiente): Pendiente[] {
+/** The alerts of the home panel, in the order in which they are shown. `cerrada`: the branch has no till any more. */
+export function pendientesInicio(hay: LoPendiente, cerrada = false): Pendiente[] {
   const diferencia = hay.ultimoCorte?.discrepancy ?? 0
   const siHay = (n: number, pendiente: Pendiente) => (n > 0 ? [pendiente] : [])
   const mesDelCorte = hay.ultimoCorte?.closed_at ? fechaEnZona(hay.ultimoCorte.closed_at).slice(0, 7) : null
@@ -91,6 +92,7 @@ export function pendientesInicio(hay: LoPendiente): Pendiente[] {
       id: 'ordenes',
       texto: `${cuantos(hay.pedidosDeAyer, 'pedido', 'pedidos')} de días anteriores sin cerrar`,
       ...aCaja,
+      ...(cerrada && { accion: 'Ver ventas', path: enMes('/pos/reportes?tab=ventas', hay.mesDePedidos) }),
     }),
     ...siHay(hay.gastos, {
       id: 'gastos',
