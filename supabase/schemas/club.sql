@@ -243,7 +243,8 @@ grant execute on function public.club_ajuste to authenticated;
 -- a number today may not be who had it months ago.
 create function privado.en_caja_con_su_numero(cuenta public.customers) returns jsonb language sql stable set search_path = ''
 as $$
-  select jsonb_build_object('nombre', min(k.name), 'saldo', coalesce(sum(v.monto), 0))
+  select jsonb_build_object('nombre', min(k.name), 'saldo', coalesce(sum(v.monto), 0),
+    'puede_verificar', privado.verifica_telefonos(cuenta.company_id))
   from privado.telefono_nacional(cuenta.company_id, cuenta.phone) celular
   join public.customers k on k.company_id = cuenta.company_id and k.user_id is null and privado.numero_buscado(k.phone) = celular
   left join public.club_movimientos v on v.customer_id = k.id

@@ -44,7 +44,9 @@ export function ReunirCuentas({ cliente, enCaja, onReunidas }: ReunirCuentasProp
     <div className="grid gap-2 rounded-lg bg-muted p-3 text-sm">
       <p className="text-pretty">
         Con este celular también compra en caja <strong>{enCaja.nombre}</strong>
-        {conSaldo}. {!administra && 'Si es la misma persona, un administrador las reúne en Clientes.'}
+        {conSaldo}.{' '}
+        {!administra &&
+          `Si es la misma persona, ${enCaja.puede_verificar ? 'lo demuestra en el sitio: Mi cuenta → Verifica tu teléfono. O ' : ''}un administrador las reúne en Clientes.`}
       </p>
       {administra && (
         <Button variant="outline" ocupado={ocupado} onClick={() => void reunir()}>

@@ -17,6 +17,8 @@ export interface EstadoClub {
 export interface EnCaja {
   readonly nombre: string
   readonly saldo: number
+  /** The restaurant sends codes: with one the customer joins both himself. */
+  readonly puede_verificar?: boolean
 }
 
 export interface MovimientoClub {
