@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react'
 import { useLocation, useNavigationType } from 'react-router'
+import { asentarYa } from '@/site/menu/asentarEnCalma.ts'
 
 /** By entry of the browser's history, how far down the visitor was. */
 const alturas = new Map<string, number>()
@@ -26,5 +27,9 @@ export function useAlturaDePagina(): () => void {
   }, [])
   useLayoutEffect(() => () => void alturas.set(key, window.scrollY), [key])
 
-  return useEffectEvent(() => window.scrollTo(0, llegada === 'POP' ? (alturas.get(key) ?? 0) : 0))
+  return useEffectEvent(() => {
+    const altura = llegada === 'POP' ? (alturas.get(key) ?? 0) : 0
+    if (altura > 0) asentarYa()
+    window.scrollTo(0, altura)
+  })
 }

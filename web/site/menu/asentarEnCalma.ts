@@ -11,6 +11,14 @@ export function asentarEnCalma(parte: HTMLElement | null) {
   return () => void porAsentar.splice(porAsentar.indexOf(parte) >>> 0, 1)
 }
 
+/**
+ * Lays out at once what still waits. To be called before the page jumps to a place in it: where that lies is only guessed until
+ * then, and whoever comes back from a dish would find himself at another one.
+ */
+export function asentarYa(): void {
+  for (const parte of porAsentar.splice(0)) parte.style.contentVisibility = ''
+}
+
 function seguir(): void {
   const parte = porAsentar.shift()
   if (parte) parte.style.contentVisibility = ''

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { asentarYa } from '@/site/menu/asentarEnCalma.ts'
 import type { CategoriaPublica } from '@/site/menu/MenuPublico.ts'
 import { enfocarTitulo } from '@/ui/enfocarTitulo.ts'
 
@@ -30,6 +31,7 @@ export function useCategoriaALaVista(menu: readonly CategoriaPublica[] | undefin
 
   function irA(categoria: string): void {
     setActiva(categoria)
+    asentarYa()
     const bloque = document.getElementById(idDeBloque(categoria))
     bloque?.scrollIntoView({ behavior: 'smooth' })
     enfocarTitulo(bloque?.querySelector('h2'))
