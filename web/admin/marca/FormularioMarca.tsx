@@ -20,6 +20,8 @@ import { validarMarca } from '@/admin/marca/validarMarca.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
+import { useIrA } from '@/core/marco/useIrA.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { BarraGuardar } from '@/ui/BarraGuardar.tsx'
 import { confirmar, type Pregunta } from '@/ui/confirmar.tsx'
@@ -46,6 +48,8 @@ export function FormularioMarca({
   const { editado: perfil, guardado, hayCambios, editar, descartar, alGuardar } = useEdicion(registro)
   const [guardando, setGuardando] = useState(false)
   const textosDelSitio = useTextosQueQuedan()
+  const { branches } = useBranch()
+  const irA = useIrA()
   const completo = variante === 'completo'
   usePreguntarPorCambios(hayCambios)
 
@@ -78,13 +82,26 @@ export function FormularioMarca({
     await refresh()
     avisar.exito('Marca guardada')
     onSaved?.(empresa)
-    const [antes, ahora] = [company.name, empresa.name].map((nombre) => nombre.trim().toLowerCase()) as [
-      string,
-      string,
-    ]
-    if (!antes || antes === ahora) return
-    const viejos = textosDelSitio.buscar((texto) => texto.toLowerCase().replaceAll(ahora, '').includes(antes))
-    await textosDelSitio.mostrar(viejos, `Tu sitio todavía dice «${company.name.trim()}»`)
+    await preguntarPorLoQueQueda(company, empresa)
+  }
+
+  /** What the site goes on saying although the brand says something else by now. */
+  async function preguntarPorLoQueQueda(antes: Empresa, ahora: Empresa): Promise<void> {
+    const dice = (texto: string, nombre: string) => texto.toLowerCase().includes(nombre.trim().toLowerCase())
+    if (antes.name.trim() && antes.name !== ahora.name) {
+      const viejos = textosDelSitio.buscar((texto) => dice(texto, antes.name) && !dice(texto, ahora.name))
+      if (await textosDelSitio.mostrar(viejos, `Tu sitio todavía dice «${antes.name.trim()}»`)) return
+    }
+    const direccion = antes.contact.address?.trim()
+    const alli = branches.find(({ address }) => direccion && address?.trim() === direccion)
+    if (!alli || ahora.contact.address?.trim() === direccion) return
+    const seMudo = await confirmar({
+      titulo: `¿Se mudó también ${alli.name}?`,
+      texto: 'Su página y «Cómo llegar» siguen dando la dirección de antes.',
+      accion: 'Cambiarla',
+      regreso: 'No, sigue ahí',
+    })
+    if (seMudo) await irA('/pos/sucursales')
   }
 
   const logo = (

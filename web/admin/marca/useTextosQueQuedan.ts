@@ -17,17 +17,26 @@ export function useTextosQueQuedan() {
   const cambiaElSitio = role === 'admin' || role === 'co_admin'
   return {
     buscar: (dicen: (texto: string) => boolean) => (cambiaElSitio ? textosQueDicen(content, dicen) : []),
-    async mostrar(textos: readonly TextoDelSitio[], titulo: string): Promise<void> {
-      if (textos.length === 0) return
+    /** True when the person has gone to one of them. */
+    async mostrar(textos: readonly TextoDelSitio[], titulo: string): Promise<boolean> {
+      let fue = false
+      if (textos.length === 0) return fue
       await confirmar({
         titulo,
         texto: 'Tus clientes lo siguen leyendo hasta que lo cambies.',
         lista: textos.map(({ texto, ruta }) => ({
           texto: `«${texto.length > LARGO ? `${texto.slice(0, LARGO).trimEnd()}…` : texto}»`,
-          accion: { texto: 'Cambiar este texto', alPulsar: () => void irA(ruta) },
+          accion: {
+            texto: 'Cambiar este texto',
+            alPulsar: () => {
+              fue = true
+              void irA(ruta)
+            },
+          },
         })),
         regreso: 'Después',
       })
+      return fue
     },
   }
 }
