@@ -49,6 +49,7 @@ export function useEstacionComandas(
   const { recientes, imprimiendo, ultimoFallo, reimprimir } = useMotorComandas({
     branchId: activa,
     config,
+    refrescar,
     alFallar,
   })
   const estado = estadoEstacion({

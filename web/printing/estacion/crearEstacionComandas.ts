@@ -1,3 +1,4 @@
+import { siLlega } from '@/core/conexion/limiteDeEspera.ts'
 import type { Comanda } from '@/printing/Comanda.ts'
 import { anchoLineaDe, destinoDeImpresora } from '@/printing/comandera/impresoraConfig.ts'
 import type { ComandaReciente } from '@/printing/EstacionComandas.ts'
@@ -53,6 +54,8 @@ export interface OpcionesDeEstacion {
   /** Where the station keeps its state, so that the next page goes on where this one ends. */
   readonly almacen?: { get(clave: string): string | null; set(clave: string, texto: string): void }
   readonly config: () => ConfigEstacion
+  /** Has the printers and areas read anew, so that `config` gives them. */
+  readonly ponerAlDia?: () => Promise<unknown>
   /** The order lines of the branch that have arrived since `desde`, oldest first. */
   readonly cargar: (desde: string) => Promise<readonly RenglonDePedido[]>
   /** All lines of one round. */
@@ -168,8 +171,7 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
   }
 
   /** Looks through the rounds and puts what is new in line; it does not wait for the printers. */
-  async function buscar(): Promise<void> {
-    const config = opciones.config()
+  async function buscar(sinNoticia: boolean): Promise<void> {
     // A till that was opened without network began by its own clock; if that is fast, nothing would be new for hours.
     desde = Math.min(desde, ahora())
     apagadaHasta = Math.min(apagadaHasta, ahora())
@@ -180,6 +182,10 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     juntarRecientes()
     avisarCanceladas(renglones)
     const nuevas = rondas.filter((ronda) => !hechas.has(ronda.clave))
+    // Where the change feed is dead, nobody has told of areas that were switched off either: another till would print
+    // their dishes elsewhere.
+    if (sinNoticia && nuevas.length > 0 && opciones.ponerAlDia) await siLlega(opciones.ponerAlDia())
+    const config = opciones.config()
     const meseros = await nombresDeMeseros(nuevas)
     for (const ronda of nuevas) {
       const vistas = areasDeRonda.get(ronda.clave) ?? config.areas
@@ -316,9 +322,12 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
   }
 
   return {
-    /** Looks for new rounds. One look at a time: whoever asks during one gets another after it. */
-    revisar(): Promise<void> {
-      const revision = turno.then(() => (activa ? buscar() : undefined))
+    /**
+     * Looks for new rounds. One look at a time: whoever asks during one gets another after it. `sinNoticia`: the change feed
+     * has told of none.
+     */
+    revisar(sinNoticia = false): Promise<void> {
+      const revision = turno.then(() => (activa ? buscar(sinNoticia) : undefined))
       turno = revision.catch(() => undefined)
       return revision
     },

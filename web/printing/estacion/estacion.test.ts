@@ -302,6 +302,21 @@ test('what is on paper is not printed again because its area was switched off a 
   pedir('té', ['barra'])
   await mirar()
   expect(impresas).toEqual(['red:10.0.0.2:9100 Barra: café', 'red:10.0.0.9:9100 -: té'])
+
+  // A till whose change feed is dead hears neither of the round nor of the area.
+  let suyas = config.areas
+  const sorda = encender('caja 3', {
+    config: () => ({ ...config, areas: suyas }),
+    ponerAlDia: async () => {
+      suyas = areas
+    },
+  })
+  await sorda.mirar()
+  pasan(1)
+  pedir('agua', ['barra'])
+  await sorda.revisar(true)
+  await mirar()
+  expect(impresas.slice(2)).toEqual(['red:10.0.0.9:9100 -: agua'])
 })
 
 test('a printer of another computer gets 45 seconds, then the general one prints', async () => {

@@ -31,16 +31,23 @@ interface OpcionesDeMotor {
   /** The station's branch; null while the station does not run. */
   readonly branchId: string | null
   readonly config: ConfigEstacion
+  /** Reads what `config` is made of anew. */
+  readonly refrescar: () => Promise<unknown>
   readonly alFallar?: (comanda: ComandaReciente) => void
 }
 
 /** Runs the branch's print station while the screen wants it. */
-export function useMotorComandas({ branchId, config, alFallar }: OpcionesDeMotor) {
+export function useMotorComandas({ branchId, config, refrescar, alFallar }: OpcionesDeMotor) {
   const motor = useRef<MotorComandas | null>(null)
   const [recientes, setRecientes] = useState<readonly ComandaReciente[]>([])
   const [enCurso, setEnCurso] = useState(0)
   const [ultimoFallo, setUltimoFallo] = useState<string | null>(null)
   const leerConfig = useEffectEvent(() => config)
+  const ponerAlDia = useEffectEvent(async () => {
+    await refrescar()
+    // What was read is in `config` once the page has been drawn with it.
+    await new Promise((seguir) => setTimeout(seguir, ESPERA_MS))
+  })
   const alTerminar = useEffectEvent((reciente: ComandaReciente) => {
     setUltimoFallo(reciente.ok ? null : reciente.error || 'Error al imprimir')
     // After a pause dozens of tickets may not have been printed: one message leads to the list.
@@ -56,6 +63,7 @@ export function useMotorComandas({ branchId, config, alFallar }: OpcionesDeMotor
       branchId,
       almacen: { get: recordado, set: recordar },
       config: () => leerConfig(),
+      ponerAlDia: () => ponerAlDia(),
       async imprimir(comanda, impresora, anchoLinea) {
         setEnCurso((cuantas) => cuantas + 1)
         const resultado = await imprimirComanda(comanda, { impresora, anchoLinea })
@@ -75,13 +83,19 @@ export function useMotorComandas({ branchId, config, alFallar }: OpcionesDeMotor
     })
     motor.current = nuevo
     setRecientes(nuevo.recientes())
+    let sinNoticia = false
     const recargador = crearRecargador(async () => {
-      await nuevo.revisar().catch((causa) => console.error('[comandera] revisar', causa))
+      const porReloj = sinNoticia
+      sinNoticia = false
+      await nuevo.revisar(porReloj).catch((causa) => console.error('[comandera] revisar', causa))
       setRecientes(nuevo.recientes())
     })
     revisar.current = recargador.ya
     recargador.ya()
-    const ronda = setInterval(recargador.ya, ENTRE_REVISIONES_MS)
+    const ronda = setInterval(() => {
+      sinNoticia = true
+      recargador.ya()
+    }, ENTRE_REVISIONES_MS)
     return () => {
       clearInterval(ronda)
       recargador.cancelar()
