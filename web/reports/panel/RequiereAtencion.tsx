@@ -25,11 +25,7 @@ export function RequiereAtencion(dia: DiaDeSucursal) {
   const puedeCobrarEnvio = useAuth().role === 'admin'
   // The panel does not wait for it: these are for whoever has several branches.
   const { datos: enOtras } = useDelDia('inicio-otras', dia, (sucursal, hoy) =>
-    leerEnOtras(
-      sucursal,
-      branches.flatMap(({ id }) => (id === sucursal ? [] : id)),
-      hoy,
-    ),
+    leerEnOtras(sucursal, branches, hoy),
   )
   return (
     <Apartado titulo="Requiere tu atención">

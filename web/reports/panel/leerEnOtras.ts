@@ -1,14 +1,17 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
-import type { EnOtras } from '@/reports/panel/pendientesDeOtras.ts'
+import type { EnOtras, Sucursal } from '@/reports/panel/pendientesDeOtras.ts'
 
 /** What waits in the branches that the panel does not show, one row for each thing, and what delivery costs in all of them. */
 export async function leerEnOtras(
   sucursal: string,
-  otras: readonly string[],
+  sucursales: readonly Sucursal[],
   hoy: string,
 ): Promise<EnOtras | null> {
+  const otras = sucursales.flatMap(({ id }) => (id === sucursal ? [] : id))
+  // Where nobody works any more, nobody will do them.
+  const conGente = sucursales.flatMap(({ id, is_active }) => (is_active && id !== sucursal ? id : []))
   if (otras.length === 0) return null
   const desdeHoy = inicioDelDia(hoy).toISOString()
   const [cajas, pedidos, diferencias, checklists, gastos, envios] = await Promise.all([
@@ -35,7 +38,7 @@ export async function leerEnOtras(
     clienteBackend
       .from('checklist_assignments')
       .select('branch_id')
-      .in('branch_id', otras)
+      .in('branch_id', conGente)
       .in('status', ['overdue', 'pending_approval'])
       .throwOnError(),
     clienteBackend

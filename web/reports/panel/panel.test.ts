@@ -63,11 +63,11 @@ test('an alert leads to the month of what it is about', () => {
     '/pos/contabilidad?tab=expenses&mes=2026-12',
     '/pos/contabilidad?tab=expenses&vista=tarjeta&mes=2026-11',
   ])
-  // A closed branch has no till.
-  const pedidos = { ...NADA, pedidosDeAyer: 1, mesDePedidos: '2026-12' }
-  expect([false, true].map((cerrada) => pendientesInicio(pedidos, cerrada)[0]?.path)).toEqual([
-    '/pos/caja',
-    '/pos/reportes?tab=ventas&mes=2026-12',
+  // A closed branch has neither till nor people.
+  const quedo = { ...NADA, pedidosDeAyer: 1, mesDePedidos: '2026-12', checklistsVencidos: 1 }
+  expect([false, true].map((cerrada) => pendientesInicio(quedo, cerrada).map(({ path }) => path))).toEqual([
+    ['/pos/caja', '/pos/checklists?tab=assignments'],
+    ['/pos/reportes?tab=ventas&mes=2026-12'],
   ])
 })
 

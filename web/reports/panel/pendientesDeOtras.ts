@@ -15,7 +15,7 @@ export interface EnOtras {
   }[]
 }
 
-interface Sucursal {
+export interface Sucursal {
   readonly id: string
   readonly name: string
   readonly is_active: boolean

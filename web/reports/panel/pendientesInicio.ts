@@ -34,7 +34,7 @@ export interface LoPendiente {
   readonly checklistsPorAprobar: number
 }
 
-/** The alerts of the home panel, in the order in which they are shown. `cerrada`: the branch has no till any more. */
+/** The alerts of the home panel, in the order in which they are shown. `cerrada`: the branch has neither till nor people. */
 export function pendientesInicio(hay: LoPendiente, cerrada = false): Pendiente[] {
   const diferencia = hay.ultimoCorte?.discrepancy ?? 0
   const siHay = (n: number, pendiente: Pendiente) => (n > 0 ? [pendiente] : [])
@@ -114,12 +114,12 @@ export function pendientesInicio(hay: LoPendiente, cerrada = false): Pendiente[]
       ...aChecklists,
       urgente: true,
     }),
-    ...siHay(hay.checklistsVencidos, {
+    ...siHay(cerrada ? 0 : hay.checklistsVencidos, {
       id: 'vencidos',
       texto: cuantos(hay.checklistsVencidos, 'checklist vencido', 'checklists vencidos'),
       ...aChecklists,
     }),
-    ...siHay(hay.checklistsPorAprobar, {
+    ...siHay(cerrada ? 0 : hay.checklistsPorAprobar, {
       id: 'aprobar',
       texto: `${cuantos(hay.checklistsPorAprobar, 'checklist', 'checklists')} por aprobar`,
       ...aChecklists,
