@@ -1,7 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import type { SeccionSitio } from '@/builder/documento/Sitio.ts'
-import type { ResultadoIA, RevisionIA } from '@/builder/ia/borrador/BorradorIA.ts'
+import type { BorradorIA, ResultadoIA, RevisionIA } from '@/builder/ia/borrador/BorradorIA.ts'
 import { armarPublicacion, imagenesPorPublicar } from '@/builder/ia/revision/armarPublicacion.ts'
+import { guardarDemasFotos, publicarFotos } from '@/builder/ia/revision/publicarFotos.ts'
 import { revisarParaPublicar } from '@/builder/ia/revision/revisarParaPublicar.ts'
 import { revisionDesdeResultado } from '@/builder/ia/revision/revisionDesdeResultado.ts'
 
@@ -100,4 +101,29 @@ test('pictures are published with their sections, also hidden ones, and left out
     {},
   ])
   expect([marca.tagline.length, 'logo_url' in marca]).toEqual([160, false])
+})
+
+test('photos that no section shows become public with the first publication alone', async () => {
+  const publicadas: (readonly string[])[] = []
+  const api = {
+    publicarImagenes: async (_: string, rutas: readonly string[]) => {
+      publicadas.push(rutas)
+      return {}
+    },
+  }
+  const archivos = ['puesta', 'suelta'].map((ruta) => ({
+    ruta,
+    tipo: 'foto',
+    mime: 'image/jpeg',
+    nombre: ruta,
+  }))
+  const borrador = (estado: string) => ({ id: 'b', estado, archivos }) as unknown as BorradorIA
+  const secciones = [
+    { id: 'h', tipo: 'hero', visible: false, datos: { imagen_url: 'archivo:puesta' } },
+  ] as const
+  // A proposal that is set aside is seen by nobody yet.
+  await publicarFotos(api, borrador('listo'), { secciones })
+  await guardarDemasFotos(api, borrador('listo'), { secciones })
+  await guardarDemasFotos(api, borrador('publicado'), { secciones })
+  expect(publicadas).toEqual([['puesta'], ['suelta']])
 })
