@@ -325,7 +325,12 @@ test('whoever ends a post sees first what hangs on it, and what was sold from it
     insert into checklist_templates (id, company_id, area_id, name) values ('${centro}', '${empresa}', '${centro}', 'Cerrar el gas');
     insert into checklist_assignments (branch_id, template_id, assigned_to, due_date, recurring_days)
       values ('${centro}', '${centro}', '${p_user}', current_date, '{monday}');
-    insert into time_clock_entries (user_id, branch_id) values ('${p_user}', '${centro}')`)
+    insert into time_clock_entries (user_id, branch_id) values ('${p_user}', '${centro}');
+    -- Brought yesterday, though nobody said so.
+    with o as (insert into orders (branch_id, order_type, total, status, paid_at) values ('${centro}', 'delivery', 1, 'pagado', now())
+      returning id, branch_id, company_id)
+    insert into delivery_assignments (order_id, branch_id, company_id, driver_id, assigned_at)
+    select id, branch_id, company_id, '${p_user}', now() - interval '13 hours' from o`)
   const deja = (funcion: string, argumentos: object) =>
     llamar('admin', funcion, { p_user, ...argumentos }).then(
       () => [],

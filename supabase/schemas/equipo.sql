@@ -54,6 +54,7 @@ as $$
     union all
     select 2, 'entrega', 'Entregas que tiene sin terminar: ' || nullif(count(*), 0)
     from casas b join public.delivery_assignments e on e.branch_id = b.id and e.driver_id = persona and e.status in ('assigned', 'en_route')
+      and privado.sigue_en_camino(e)
     where not (b.sigue and papel = 'repartidor')
     union all
     select 3, 'nomina', 'Su nómina sigue corriendo en ' || string_agg(distinct b.name, ', ')

@@ -59,13 +59,21 @@ end $$;
 create trigger nombrar_repartidor after insert or update of driver_id on public.delivery_assignments
   for each row execute function privado.nombrar_repartidor();
 
+-- Whether somebody still waits for a delivery that its driver has not completed. What was paid and not brought within half a day,
+-- he brought without saying so; the till's own list knows the same hours.
+create function privado.sigue_en_camino(d public.delivery_assignments) returns boolean language sql stable set search_path = ''
+as $$
+  select d.status in ('assigned', 'en_route') and (d.assigned_at > now() - interval '12 hours' or exists (select from public.orders o
+    where o.id = d.order_id and o.status in ('pendiente', 'preparando', 'preparado')))
+$$;
+
 -- How much each of a branch's drivers has still to bring, also for another branch: he would pass for free, and the food would
 -- wait until he is back.
 create function public.carga_de_repartidores(p_branch uuid) returns table (driver_id uuid, entregas bigint)
 language sql stable security definer set search_path = ''
 as $$
   select d.driver_id, count(*) from public.delivery_assignments d
-  where d.company_id = privado.empresa() and d.status in ('assigned', 'en_route')
+  where d.company_id = privado.empresa() and d.status in ('assigned', 'en_route') and privado.sigue_en_camino(d)
     and d.driver_id in (select u.user_id from public.user_branches u where u.branch_id = p_branch)
     and p_branch = any (privado.sucursales()) and privado.tiene_rol('admin', 'co_admin', 'cajero')
   group by 1
