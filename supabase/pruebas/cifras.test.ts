@@ -309,6 +309,20 @@ test('rent that was paid is not owed again by a line that takes the place of the
   await base.ejecutar(
     "delete from pagos_fijos where concepto = 'Local 2'; delete from fixed_expenses where name = 'Local 2'",
   )
+  // Nor is a typo that somebody has ended, instead of putting it right, and written down anew.
+  const [mes] = await base.consultar<{ d: string; h: string }>(
+    `select ($1::date - interval '1 month')::date::text as d, ($1::date - 1)::text as h`,
+    [desde],
+  )
+  const delMes = async () =>
+    ((await resultados(mes?.d ?? '', mes?.h ?? '')) as { fijos_proporcional: number }).fijos_proporcional
+  const sinLocal = await delMes()
+  const equivocada = await anotar('Local 3')
+  await base.consultar("update fixed_expenses set amount = 90000, montos_anteriores = '[]' where id = $1", [equivocada])
+  await local.llamar('admin', 'terminar_recurrente', { p_id: equivocada })
+  await anotar('Local 3')
+  expect((await delMes()) - sinLocal).toBeCloseTo(9000)
+  await base.ejecutar("delete from fixed_expenses where name = 'Local 3'")
 })
 
 test('a closed month keeps its figures until it is opened and closed again', async () => {
