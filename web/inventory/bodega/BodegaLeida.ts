@@ -2,7 +2,8 @@ import type { Fila } from '@/core/backend/Fila.ts'
 import type { Compra } from '@/inventory/compras/Compra.ts'
 import type { Traspaso } from '@/inventory/traspasos/Traspaso.ts'
 
-export type InsumoBodega = Pick<Fila<'ingredients'>, 'id' | 'name' | 'unit'>
+export type InsumoBodega = Pick<Fila<'ingredients'>, 'id' | 'name' | 'unit'> &
+  Partial<Pick<Fila<'ingredients'>, 'cost_per_unit'>>
 
 /** Quantities in the ingredient's own unit, costs per one such unit. */
 export type ExistenciaBodega = Pick<

@@ -24,9 +24,11 @@ test('a purchase typed in kilos arrives in grams, and costs the same', () => {
   ])
   expect(totalDeCompra(lineas)).toBe(609)
   const existencias = [{ ingredient_id: 'azucar', cantidad: 1, minimo: 0, costo_promedio: 0.15 }]
-  const raros = (costo: string) =>
-    costosRaros(renglonesDe([{ ...kilos, costo }], insumos) ?? [], { insumos, existencias })
+  const raros = (costo: string, bodega = { insumos, existencias }) =>
+    costosRaros(renglonesDe([{ ...kilos, costo }], insumos) ?? [], bodega)
   expect([raros('170'), raros('1500')]).toEqual([[], ['Azúcar: $1,500.00/kg; el promedio es $150.00/kg']])
+  const primera = { insumos: [{ ...azucar, cost_per_unit: 0.16 }], existencias: [] }
+  expect(raros('1500', primera)).toEqual(['Azúcar: $1,500.00/kg; costaba $160.00/kg'])
   // Left out, it would be missing on the shelf; taken for 0, it would make the rest look cheap.
   expect(renglonesDe([kilos, { ...kilos, cantidad: '1,500' }], insumos)).toBeNull()
   expect(renglonesDe([{ ...kilos, costo: 'abc' }], insumos)).toBeNull()

@@ -20,7 +20,7 @@ export async function leerBodega(): Promise<BodegaLeida> {
       .throwOnError(),
     clienteBackend
       .from('ingredients')
-      .select('id, name, unit')
+      .select('id, name, unit, cost_per_unit')
       .order('name')
       .order('id')
       .abortSignal(limite)

@@ -21,8 +21,8 @@ export function totalDeCompra(lineas: readonly LineaInsumo[]): number {
 }
 
 /**
- * What is nothing like the warehouse's average, in words. The next branch pays by that average, and a total that was typed as
- * the price of a kilo stays in it.
+ * What is nothing like the warehouse's average, in words, or like what the ingredient cost before the warehouse had any. The next
+ * branch pays by that average, and a total that was typed as the price of a kilo stays in it.
  */
 export function costosRaros(
   renglones: readonly RenglonInsumo[],
@@ -31,10 +31,9 @@ export function costosRaros(
   return renglones.flatMap(({ ingredient_id, costo_unitario }) => {
     const { costo_promedio } = existencias.find((una) => una.ingredient_id === ingredient_id) ?? {}
     const insumo = insumos.find(({ id }) => id === ingredient_id)
-    if (!insumo || seParece(costo_unitario, costo_promedio)) return []
-    const [escrito, promedio] = [costo_unitario, costo_promedio].map((costo) =>
-      formatearCostoUnidad(costo, insumo.unit),
-    )
-    return [`${insumo.name}: ${escrito}; el promedio es ${promedio}`]
+    const usual = costo_promedio || insumo?.cost_per_unit
+    if (!insumo || seParece(costo_unitario, usual)) return []
+    const [escrito, antes] = [costo_unitario, usual].map((costo) => formatearCostoUnidad(costo, insumo.unit))
+    return [`${insumo.name}: ${escrito}; ${costo_promedio ? 'el promedio es' : 'costaba'} ${antes}`]
   })
 }

@@ -62,7 +62,7 @@ export function FormularioCompra({ bodega, onRegistrada, releer }: FormularioCom
       raros.length === 0 ||
       (await confirmar({
         titulo: '¿Está bien el costo?',
-        texto: 'Va el costo de una unidad, no el total. No se parece al costo promedio en bodega:',
+        texto: 'Va el costo de una unidad, no el total. No se parece a lo que costaba:',
         lista: raros,
         accion: 'Registrar así',
         regreso: 'Corregir',
