@@ -318,7 +318,9 @@ test('rent that was paid is not owed again by a line that takes the place of the
     ((await resultados(mes?.d ?? '', mes?.h ?? '')) as { fijos_proporcional: number }).fijos_proporcional
   const sinLocal = await delMes()
   const equivocada = await anotar('Local 3')
-  await base.consultar("update fixed_expenses set amount = 90000, montos_anteriores = '[]' where id = $1", [equivocada])
+  await base.consultar("update fixed_expenses set amount = 90000, montos_anteriores = '[]' where id = $1", [
+    equivocada,
+  ])
   await local.llamar('admin', 'terminar_recurrente', { p_id: equivocada })
   await anotar('Local 3')
   expect((await delMes()) - sinLocal).toBeCloseTo(9000)
