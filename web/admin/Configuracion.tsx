@@ -165,7 +165,12 @@ function Ajustes() {
                 </span>
               </h2>
             </div>
-            <Contenido key={`${abierta.id} ${visita}`} id={abierta.id} guardado={guardado} />
+            <Contenido
+              key={`${abierta.id} ${visita}`}
+              id={abierta.id}
+              guardado={guardado}
+              sinZona={estorbos.includes('sin_zona')}
+            />
           </div>
         </div>
       </div>
@@ -176,9 +181,10 @@ function Ajustes() {
 interface ContenidoProps {
   readonly id: IdPestana
   readonly guardado: GuardadoDeAjustes | null
+  readonly sinZona: boolean
 }
 
-function Contenido({ id, guardado }: ContenidoProps) {
+function Contenido({ id, guardado, sinZona }: ContenidoProps) {
   const { role } = useAuth()
   switch (id) {
     case 'horario':
@@ -189,7 +195,7 @@ function Contenido({ id, guardado }: ContenidoProps) {
         </>
       )
     case 'pedidos':
-      return guardado && <CanalesVenta {...guardado} />
+      return guardado && <CanalesVenta {...guardado} sinZona={sinZona} />
     case 'caja':
       return <PanelPinCancelacion />
     case 'club':

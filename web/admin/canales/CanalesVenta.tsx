@@ -47,8 +47,13 @@ const CANALES = [
 
 type Canal = (typeof CANALES)[number]
 
+interface CanalesVentaProps extends GuardadoDeAjustes {
+  /** The branch is told to deliver, but nobody has said how far. */
+  readonly sinZona: boolean
+}
+
 /** What customers can order from outside the house. The switches take effect at once. */
-export function CanalesVenta(guardado: GuardadoDeAjustes) {
+export function CanalesVenta({ sinZona, ...guardado }: CanalesVentaProps) {
   const { ajustes, guardarAjustesSucursal, guardando } = guardado
   const { currentBranch, branches } = useBranch()
   const textosDelSitio = useTextosQueQuedan()
@@ -101,7 +106,16 @@ export function CanalesVenta(guardado: GuardadoDeAjustes) {
             <div className="flex items-center justify-between gap-4">
               <div className="min-w-0">
                 <p className="text-sm font-medium">{canal.titulo}</p>
-                <p className="text-sm text-pretty text-muted-foreground">{canal.ayuda}</p>
+                <p className="text-sm text-pretty text-muted-foreground">
+                  {canal.campo === 'web_enabled' && branches.length > 1
+                    ? 'Apagado, el sitio no recibe pedidos para esta sucursal.'
+                    : canal.ayuda}
+                </p>
+                {canal.campo === 'delivery_enabled' && sinZona && (
+                  <p className="text-sm text-pretty text-warning">
+                    Falta la zona de reparto: nadie puede pedir a domicilio en línea.
+                  </p>
+                )}
               </div>
               <Interruptor
                 aria-label={canal.nombre}

@@ -49,7 +49,7 @@ export async function leerEnOtras(
       .throwOnError(),
     clienteBackend
       .from('business_settings')
-      .select('branch_id, delivery_enabled, delivery_fee, envio_gratis')
+      .select('branch_id, web_enabled, delivery_enabled, delivery_fee, envio_gratis')
       .in('branch_id', [sucursal, ...otras])
       .throwOnError(),
   ])

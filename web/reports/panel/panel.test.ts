@@ -120,7 +120,7 @@ test('the break-even covers fixed costs with what the variable ones leave of eac
 })
 
 test('the panel knows what waits in the other branches, and where nobody has said what delivery costs', () => {
-  const envio = { delivery_enabled: true, envio_gratis: false }
+  const envio = { web_enabled: false, delivery_enabled: true, envio_gratis: false }
   const hay = {
     urgentes: ['n'],
     demas: ['n', 's'],
@@ -145,4 +145,7 @@ test('the panel knows what waits in the other branches, and where nobody has sai
     ['otra-s', false, '1 pendiente en Sur'],
   ])
   expect(ver({ urgentes: [], demas: [], envios: hay.envios.slice(1) })).toEqual([])
+  // Guests have it brought for nothing already.
+  const envios = hay.envios.map((uno) => ({ ...uno, web_enabled: true }))
+  expect(ver({ urgentes: [], demas: [], envios })).toEqual([['envio-n', true, 'Norte no cobra envío']])
 })

@@ -8,6 +8,8 @@ export interface EnOtras {
   /** What delivery costs, in all branches. */
   readonly envios: readonly {
     readonly branch_id: string | null
+    /** Whether guests order there without anybody's help. */
+    readonly web_enabled: boolean | null
     readonly delivery_enabled: boolean | null
     readonly delivery_fee: number | null
     /** Whether somebody has said that it is free. */
@@ -31,7 +33,7 @@ export function pendientesDeOtras(
   return sucursales.flatMap(({ id: sucursal, name, is_active }): Pendiente[] => {
     const urge = urgentes.includes(sucursal)
     const hay = [...urgentes, ...demas].filter((una) => una === sucursal).length
-    const regala = envios.some(
+    const regala = envios.find(
       (una) =>
         una.branch_id === sucursal &&
         una.delivery_enabled !== false &&
@@ -45,7 +47,8 @@ export function pendientesDeOtras(
               texto: `${name} no cobra envío, y otra sucursal sí: di cuánto cuesta, o 0 si es gratis`,
               accion: 'Decirlo',
               path: '/pos/configuracion?tab=pedidos',
-              urgente: false,
+              // Each order from the site costs the way there.
+              urgente: regala.web_enabled !== false,
               sucursal,
             },
           ]
