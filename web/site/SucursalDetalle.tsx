@@ -5,19 +5,15 @@ import { Revelar } from '@/core/movimiento/Revelar.tsx'
 import { EncabezadoPagina } from '@/site/informacion/EncabezadoPagina.tsx'
 import { LecturaFallida } from '@/site/marco/LecturaFallida.tsx'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
+import { jsonLdSucursal } from '@/site/seo/jsonLdSucursal.ts'
 import { useSeo } from '@/site/seo/useSeo.ts'
 import { DatosSucursal } from '@/site/sucursales/DatosSucursal.tsx'
 import { EnlacesSucursal } from '@/site/sucursales/EnlacesSucursal.tsx'
 import { FachadaSucursal } from '@/site/sucursales/FachadaSucursal.tsx'
 import { MapaSucursal } from '@/site/sucursales/MapaSucursal.tsx'
-import {
-  rutaPaginaSucursal,
-  seoSucursal,
-  sucursalEn,
-  textoDeEntrega,
-} from '@/site/sucursales/paginaDeSucursal.ts'
+import { seoSucursal, sucursalEn, textoDeEntrega } from '@/site/sucursales/paginaDeSucursal.ts'
+import { rutaPaginaSucursal } from '@/site/sucursales/rutaPaginaSucursal.ts'
 import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
-import { jsonLdSucursal } from '@/site/sucursales/sucursalDeEmpresa.ts'
 import { useSucursalesPublicas } from '@/site/sucursales/useSucursalesPublicas.ts'
 
 /** All that the restaurant tells of one of its branches. */

@@ -2,7 +2,7 @@ import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
 import { numeroInternacional } from '@/core/texto/numeroInternacional.ts'
 import { soloDigitos } from '@/core/texto/telefono.ts'
 import { urlBusquedaMapa } from '@/site/mapas.ts'
-import { rutaPaginaSucursal } from '@/site/sucursales/paginaDeSucursal.ts'
+import { rutaPaginaSucursal } from '@/site/sucursales/rutaPaginaSucursal.ts'
 import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
 
 const TODOS_LOS_DIAS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday']

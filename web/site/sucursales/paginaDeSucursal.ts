@@ -4,13 +4,6 @@ import { unirConY } from '@/core/texto/unirConY.ts'
 import { comoSePide } from '@/site/pedidos/comoSePide.ts'
 import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
 
-export function rutaPaginaSucursal({
-  estadoSlug,
-  slug,
-}: Pick<SucursalPublica, 'estadoSlug' | 'slug'>): string {
-  return `/sucursales/${estadoSlug}/${slug}`
-}
-
 /**
  * The branch whose page an address leads to. Branches of every country had theirs under Mexico's, and these links are out
  * there.

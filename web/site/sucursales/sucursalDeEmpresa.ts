@@ -1,6 +1,4 @@
 import { empresaActual } from '@/core/empresa/empresaActual.ts'
-import { origenSitioPublico } from '@/core/empresa/origenSitioPublico.ts'
-import { jsonLdRestaurante } from '@/site/seo/jsonLdRestaurante.ts'
 import { type FilaSucursal, paginaSucursal, type SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
 
 /** What is read of a branch for its public page. */
@@ -17,9 +15,4 @@ export function paginasDeSucursales(filas: readonly FilaSucursal[]): readonly Su
   ])
   const empresa = { name, address: contact?.address, city: contact?.city, unica: conocidas.size === 1 }
   return filas.map((fila) => paginaSucursal(fila, empresa))
-}
-
-export function jsonLdSucursal(sucursal: SucursalPublica, origen = origenSitioPublico()) {
-  const empresa = empresaActual()
-  return jsonLdRestaurante(sucursal, origen, { name: empresa?.name, country: empresa?.country })
 }

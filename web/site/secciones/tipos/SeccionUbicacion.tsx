@@ -10,7 +10,7 @@ import { AvisoVistaPrevia } from '@/site/secciones/piezas/AvisoVistaPrevia.tsx'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 import { EncabezadoSeccion } from '@/site/secciones/piezas/EncabezadoSeccion.tsx'
 import type { SeccionProps } from '@/site/secciones/SeccionProps.ts'
-import { rutaPaginaSucursal } from '@/site/sucursales/paginaDeSucursal.ts'
+import { rutaPaginaSucursal } from '@/site/sucursales/rutaPaginaSucursal.ts'
 import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
 import { useSucursalesPublicas } from '@/site/sucursales/useSucursalesPublicas.ts'
 
