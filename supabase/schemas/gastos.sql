@@ -235,8 +235,8 @@ begin
   -- An ingredient without a cost makes every dish look as if it were all profit.
   update public.ingredients g set cost_per_unit = partida.amount / cuanto
   where g.id = insumo.id and partida.amount > 0 and (g.cost_per_unit is null
-    -- Or was worked out from a purchase that a count has put right.
-    or exists (select from public.expense_items i join public.expenses e on e.id = i.expense_id
+    -- Or was worked out from a purchase that had entered as too little, as a count has found.
+    or partida.amount / cuanto < g.cost_per_unit and exists (select from public.expense_items i join public.expenses e on e.id = i.expense_id
       where i.ingredient_id = g.id and i.status = 'aplicado' and round(i.amount / i.stock_quantity, 8) = g.cost_per_unit
         and privado.era_otra_unidad(e.branch_id, g.id, i.stock_quantity, i.aplicado_at)));
   if found then
