@@ -12,6 +12,7 @@ const paquetes = join(raiz, 'node_modules')
 const taller = join(raiz, '.paquetes')
 const nuevos = join(taller, 'node_modules')
 const viejos = join(taller, 'viejos')
+const marcaDe = (carpeta) => join(carpeta, '.tavrix-instalado')
 const nodeDe = (carpeta) => join(carpeta, 'node', 'bin', process.platform === 'win32' ? 'node.exe' : 'node')
 const node = nodeDe(paquetes)
 const huella = createHash('sha256')
@@ -26,7 +27,10 @@ if (!programa) {
   process.exit(2)
 }
 const soloTraer = programa === '--traer'
-instalarLoQueFalte()
+// A copy is made beside a server that may still run on the packages of the version before, and also where no new ones can be had.
+const acompana =
+  /^tools\/(respaldo|borrar)\.ts$/.test(programa) && existsSync(marcaDe(paquetes)) && existsSync(node)
+if (!acompana) instalarLoQueFalte()
 if (soloTraer) {
   console.log('All packages are there for the next start.')
   process.exit()
@@ -49,7 +53,7 @@ hijo.on('exit', (codigo, senal) => process.exit(codigo ?? (senal === 'SIGINT' ? 
 
 /** Whether the packages in `carpeta` are all there, and those of this version. */
 function completos(carpeta) {
-  const marca = join(carpeta, '.tavrix-instalado')
+  const marca = marcaDe(carpeta)
   return existsSync(nodeDe(carpeta)) && existsSync(marca) && readFileSync(marca, 'utf8') === huella
 }
 
@@ -89,5 +93,5 @@ function traer() {
     console.error('The packages are incomplete: run "npm config set ignore-scripts false" and try again.')
     process.exit(1)
   }
-  writeFileSync(join(nuevos, '.tavrix-instalado'), huella)
+  writeFileSync(marcaDe(nuevos), huella)
 }

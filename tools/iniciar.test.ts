@@ -14,6 +14,7 @@ beforeAll(async () => {
   await cp(join(import.meta.dirname, 'iniciar.mjs'), join(raiz, 'tools/iniciar.mjs'))
   await writeFile(join(raiz, 'package-lock.json'), '{}')
   await writeFile(join(raiz, 'programa.ts'), `const saludo: string = 'corre'\nconsole.log(saludo)\n`)
+  await writeFile(join(raiz, 'tools/respaldo.ts'), '')
 })
 afterAll(() => rm(raiz, { recursive: true, force: true }))
 
@@ -56,6 +57,8 @@ test.skipIf(process.platform === 'win32')(
     await writeFile(join(raiz, 'package-lock.json'), '{ }')
     await npmQue('mkdir -p node_modules; exit 1')
     expect((await iniciar()).status).toBe(1)
+    // Copies go on being made meanwhile.
+    expect(await iniciar('tools/respaldo.ts')).toMatchObject({ status: 0, llamadas: 3 })
     await writeFile(join(raiz, 'package-lock.json'), '{}')
     expect(await iniciar()).toMatchObject({ status: 0, llamadas: 3 })
 
