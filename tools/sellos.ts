@@ -30,6 +30,8 @@ export function revisarSellos(
     }
   }
   for (const archivo of sueltos)
-    faltas.push(`${archivo} is missing, and databases made with it would not open`)
+    faltas.push(
+      `${archivo} is missing, and databases made with it would not open: if it has landed since, rebase on main`,
+    )
   return { faltas, nuevos }
 }
