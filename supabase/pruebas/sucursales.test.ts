@@ -67,10 +67,13 @@ test('a second branch opens like the first, which keeps its terminals and its pl
     .from('branches')
     .update({ mp_terminales: ['T2', 'T1'] })
     .eq('id', nueva)
+  // The service tells of yesterday's charges only now.
+  await base.ejecutar(`insert into mp_cobros (company_id, id, fecha, monto, estado, terminal) values
+    ('${casa.empresa}', 'd', now() - interval '1 day', 10, 'approved', 'T1'),
+    ('${casa.empresa}', 'e', now() - interval '1 day', 10, 'approved', 'T2')`)
   expect(await base.consultar('select id, branch_id from mp_cobros order by id')).toEqual([
     { id: 'a', branch_id: null },
-    { id: 'b', branch_id: casa.centro },
-    { id: 'c', branch_id: casa.centro },
+    ...['b', 'c', 'd', 'e'].map((id) => ({ id, branch_id: casa.centro })),
   ])
   expect(await taqueria.llamar('admin', 'personal_de_sucursal', { p_branch: nueva })).toEqual([
     taqueria.cuentas.admin,

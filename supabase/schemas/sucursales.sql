@@ -37,7 +37,11 @@ begin
         select unnest(b.mp_terminales)
         union select c.terminal from public.mp_cobros c
           where c.company_id = new.company_id and c.terminal is not null and c.fecha > unica.desde
-        except select unnest(new.mp_terminales))
+        except select unnest(new.mp_terminales)),
+      -- The service tells charges a day later.
+      terminales_hasta = b.terminales_hasta || (select coalesce(jsonb_object_agg(t, now()), '{}') from unnest(new.mp_terminales) t
+        where exists (select from public.mp_cobros c
+          where c.company_id = new.company_id and c.terminal = t and c.fecha > unica.desde))
     where b.id = unica.id;
   end if;
   return null;
@@ -75,7 +79,12 @@ begin
     and c.company_id = new.company_id and c.branch_id is null
     and c.terminal = any (b.mp_terminales) and c.terminal = any (new.mp_terminales)
     and b.terminales_desde ->> c.terminal is distinct from privado.hoy(b.company_id, b.id)::text;
-  update public.branches b set mp_terminales = array(select unnest(b.mp_terminales) except select unnest(new.mp_terminales))
+  update public.branches b
+  set mp_terminales = array(select unnest(b.mp_terminales) except select unnest(new.mp_terminales)),
+    terminales_desde = b.terminales_desde - new.mp_terminales,
+    terminales_hasta = b.terminales_hasta || (select coalesce(jsonb_object_agg(t, now()), '{}') from unnest(b.mp_terminales) t
+      where t = any (new.mp_terminales)
+        and b.terminales_desde ->> t is distinct from privado.hoy(b.company_id, b.id)::text)
   where b.company_id = new.company_id and b.id <> new.id and b.mp_terminales && new.mp_terminales;
   return null;
 end $$;
