@@ -84,18 +84,25 @@ test('an owner who closes the only branch is asked first, and can open it again'
   await cambiarActiva()
   await expect(page.getByRole('button', { name: 'Desactivar' })).toBeVisible()
   // Orders while the owner reads the question.
+  const hace = (horas: number) => new Date(Date.now() - horas * 3_600_000).toISOString()
   const pedido = { company_id: empresa, branch_id: sucursal, order_type: 'pickup', source: 'web', total: 90 }
   await backend
     .from('orders')
     .insert([
-      { ...pedido, paid_online: true },
-      { ...pedido, paid_online: false },
+      // Eaten, though the till never closed it.
+      { ...pedido, paid_online: true, created_at: hace(48) },
+      { ...pedido, paid_online: true, created_at: hace(0) },
+      { ...pedido, paid_online: false, created_at: hace(0) },
     ])
     .throwOnError()
   await page.getByRole('button', { name: 'Desactivar' }).click()
   await expect(fila).toContainText('Inactiva')
-  const { data: pedidos } = await backend.from('orders').select('status').eq('branch_id', sucursal)
-  expect(pedidos).toEqual([{ status: 'cancelado' }, { status: 'cancelado' }])
+  const { data: pedidos } = await backend
+    .from('orders')
+    .select('status')
+    .eq('branch_id', sucursal)
+    .order('created_at')
+  expect(pedidos?.map(({ status }) => status)).toEqual(['pendiente', 'cancelado', 'cancelado'])
 
   // The settings of the whole restaurant do not wait for a branch.
   await page.goto(`${sitio}/pos/configuracion?tab=club`)

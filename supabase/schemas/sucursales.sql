@@ -182,8 +182,9 @@ begin
   into abiertos from (
     select o.id, o.created_at, o.paid_online, jsonb_build_object('id', o.id, 'numero', o.order_number, 'nombre', o.customer_name,
         'telefono', o.customer_phone, 'total', o.total - o.discount_amount) as pedido,
-      -- Whom a driver is on the way to gets his dinner.
-      (o.paid_online or o.source = 'web' or o.is_call_center) and not privado.ya_salio(o.id) as espera
+      -- Whom a driver is on the way to gets his dinner, and that of last week has been eaten, though the till never closed it.
+      (o.paid_online or o.source = 'web' or o.is_call_center) and o.created_at > now() - interval '1 day'
+        and not privado.ya_salio(o.id) as espera
     from public.orders o where o.branch_id = p_branch and o.status in ('pendiente', 'preparando', 'preparado')) p;
   return jsonb_build_object(
     'cajas', (select count(*) from public.cash_register_sessions s where s.branch_id = p_branch and s.status = 'open'),
