@@ -67,7 +67,7 @@ export function textoDeConfianza(mes: ResultadosDelMes): string | null {
     monto > 0 &&
     `Faltan ${formatearImporte(monto)} de ${de} sin pago registrado, que todavía no se descuentan.`
   return [
-    `Gastos capturados en ${dias_con_gastos} de ${dias_con_venta} días con venta.`,
+    `Gastos capturados en ${dias_con_gastos} de ${cuantos(dias_con_venta, 'día')} con venta.`,
     nomina_estimada && 'Parte de la nómina es estimada (sin pago real registrado).',
     sinDescontar(nomina_pendiente, 'nómina'),
     fijos_estimados && 'Parte de los gastos fijos es estimada.',

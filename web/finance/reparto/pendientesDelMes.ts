@@ -33,7 +33,7 @@ export function pendientesDelMes({
     fijos_pendiente > 0 &&
       `Gastos fijos sin pago registrado por ${formatearMoneda(fijos_pendiente)}: no se han descontado de la ganancia`,
     dias_con_gastos < dias_con_venta &&
-      `Gastos capturados en ${dias_con_gastos} de ${dias_con_venta} días con venta`,
+      `Gastos capturados en ${dias_con_gastos} de ${cuantos(dias_con_venta, 'día')} con venta`,
     comision.desde &&
       comision.hasta &&
       `Comisión de la terminal sin leer ${entreDias(comision.desde, comision.hasta)}: no se ha descontado de la ganancia. Actualízala en Terminal.`,

@@ -37,7 +37,7 @@ export function textoDeLoQueFalta(resultados: ResultadosPeriodo): string | null 
 
   const fijos = fijos_pendientes.map(({ nombre, monto }) => `${nombre} ${formatearMoneda(monto)}`).join(', ')
   return [
-    `Gastos capturados en ${dias_con_gastos} de ${dias_con_venta} días con venta.`,
+    `Gastos capturados en ${dias_con_gastos} de ${cuantos(dias_con_venta, 'día')} con venta.`,
     faltaPagar &&
       `La ganancia ya descuenta ${formatearMoneda(sinPagar)} de nómina y gastos fijos de estos días que no tienen pago registrado; con solo lo pagado saldría ${formatearMoneda(utilidad_neta)}.`,
     nomina_pendiente > 0 && `Nómina del mes sin pago registrado: ${formatearMoneda(nomina_pendiente)}.`,

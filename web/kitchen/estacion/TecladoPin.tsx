@@ -1,5 +1,6 @@
 import { ChefHat } from 'lucide-react'
 import { useEffect, useState } from 'react'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { Button } from '@/ui/Button.tsx'
 import { TecladoNumerico } from '@/ui/TecladoNumerico.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -50,7 +51,7 @@ export function TecladoPin({ titulo, subtitulo, validar }: TecladoPinProps) {
         <h1 className="text-2xl font-semibold text-balance">{titulo}</h1>
         <p className="mt-1 text-muted-foreground">{subtitulo}</p>
         <output
-          aria-label={`${pin.length} números`}
+          aria-label={cuantos(pin.length, 'número')}
           className={unirClases(
             'mt-4 grid place-items-center rounded-2xl border-2 bg-card font-mono text-4xl tracking-[0.3em]',
             ALTO,

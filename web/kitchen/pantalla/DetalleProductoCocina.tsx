@@ -4,6 +4,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { formatearMedida } from '@/core/cantidades/unidades.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { Foto } from '@/core/imagenes/Foto.tsx'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
@@ -65,7 +66,7 @@ function Detalle({
       {receta.length > 0 && (
         <section>
           <h3 className="mb-1 flex items-center gap-2 font-semibold">
-            Receta <Insignia className="text-sm">{receta.length} ingredientes</Insignia>
+            Receta <Insignia className="text-sm">{cuantos(receta.length, 'ingrediente')}</Insignia>
           </h3>
           <ul className="divide-y">
             {receta.map(({ id, nombre: ingrediente, cantidad, unidad, notas }) => (

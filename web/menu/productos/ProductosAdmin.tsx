@@ -1,6 +1,7 @@
 import { Plus, SearchX, UtensilsCrossed } from 'lucide-react'
 import { useEffect, useMemo, useRef } from 'react'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import type { Carta, Producto } from '@/menu/carta/leerCarta.ts'
 import { seVendeEn } from '@/menu/disponibilidad/seVendeEn.ts'
 import { FilaProducto } from '@/menu/productos/FilaProducto.tsx'
@@ -147,8 +148,8 @@ export function ProductosAdmin({
       </div>
       {carta.productos.length > 0 && (
         <p className="text-center text-sm text-muted-foreground">
-          {visibles.length} de {carta.productos.length} productos. El interruptor lo agota por hoy en esta
-          sucursal, o lo repone; para quitarlo del menú, toca la fila y apágalo ahí.
+          {visibles.length} de {cuantos(carta.productos.length, 'producto')}. El interruptor lo agota por hoy
+          en esta sucursal, o lo repone; para quitarlo del menú, toca la fila y apágalo ahí.
         </p>
       )}
     </div>

@@ -4,6 +4,7 @@ import { Link } from 'react-router'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { leerResultadosPeriodo } from '@/finance/resultados/ResultadosPeriodo.ts'
 import { TarjetaCifra } from '@/reports/panel/TarjetaCifra.tsx'
 import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
@@ -35,7 +36,8 @@ export function TarjetaGanancia(dia: DiaDeSucursal) {
       )}
       {dias_con_gastos < dias_con_venta / 2 && (
         <Salvedad>
-          Gastos capturados en {dias_con_gastos} de {dias_con_venta} días: la cifra real puede ser menor
+          Gastos capturados en {dias_con_gastos} de {cuantos(dias_con_venta, 'día')}: la cifra real puede ser
+          menor
         </Salvedad>
       )}
     </TarjetaCifra>
