@@ -125,7 +125,10 @@ export function CanalesVenta({ sinZona, ...guardado }: CanalesVentaProps) {
               />
             </div>
             {canal.campo === 'delivery_enabled' && ajustes.delivery_enabled && (
-              <CostosDomicilio {...guardado} />
+              <CostosDomicilio
+                {...guardado}
+                seAnuncia={branches.length === 1 && ajustes.web_enabled && !sinZona}
+              />
             )}
           </li>
         ))}

@@ -12,7 +12,13 @@ test('a new branch has no fee until somebody names one, and a typed zero makes d
   const ajustes = { delivery_fee: 0, delivery_min_order: 0, envio_gratis: false } as AjustesPedidos
   render(
     <MemoryRouter>
-      <CostosDomicilio ajustes={ajustes} guardarAjustesSucursal={guardar} guardando={null} error={null} />
+      <CostosDomicilio
+        ajustes={ajustes}
+        guardarAjustesSucursal={guardar}
+        guardando={null}
+        error={null}
+        seAnuncia
+      />
     </MemoryRouter>,
   )
   const escribir = (campo: string, value: string) =>

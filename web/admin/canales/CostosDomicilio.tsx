@@ -17,8 +17,19 @@ const escritos = ({ delivery_fee, envio_gratis, delivery_min_order }: AjustesPed
   minimo: escribirImporte(delivery_min_order),
 })
 
+interface CostosDomicilioProps extends GuardadoDeAjustes {
+  /** Whether the site speaks of this branch alone, and it delivers: then what is free here is announced. */
+  readonly seAnuncia: boolean
+}
+
 /** What it costs to have an order brought, and how much has to be ordered for it. */
-export function CostosDomicilio({ ajustes, guardarAjustesSucursal, guardando, error }: GuardadoDeAjustes) {
+export function CostosDomicilio({
+  ajustes,
+  guardarAjustesSucursal,
+  guardando,
+  error,
+  seAnuncia,
+}: CostosDomicilioProps) {
   const { editado, guardado, editar, descartar } = useEdicion(escritos(ajustes))
   const { envio, minimo } = editado
   const delivery_fee = leerImporte(envio)
@@ -34,12 +45,11 @@ export function CostosDomicilio({ ajustes, guardarAjustesSucursal, guardando, er
     if ([envio, minimo].some((escrito) => escrito && !esImporteConSigno(escrito))) {
       return avisar.error('Revisa los montos: van sin centavos')
     }
+    const siEsGratis = seAnuncia ? 'Guardado: tu sitio anunciará envío gratis' : 'Guardado: envío gratis'
     void guardarAjustesSucursal(
       cambios,
       'domicilio',
-      envio_gratis && delivery_fee === 0
-        ? 'Guardado: tu sitio anunciará envío gratis'
-        : 'Costos de domicilio guardados',
+      envio_gratis && delivery_fee === 0 ? siEsGratis : 'Costos de domicilio guardados',
     )
   }
 
