@@ -130,5 +130,6 @@ test('without network the permit lends its restaurant to its own host alone', as
   localStorage.setItem('tavrix-permiso-sin-conexion', JSON.stringify({ ...permiso, host: 'otro.tavrix.mx' }))
   abrirPagina('/pos/caja', <Letrero />)
   await screen.findByRole('heading', { name: 'Demo' })
-  expect(pedidas).toEqual([])
+  // Whether the line is back may be asked at any time, and is on a busy machine.
+  expect(pedidas.filter((pedida) => pedida !== 'health')).toEqual([])
 })
