@@ -1,6 +1,11 @@
 /** A token, or what stands between two parentheses. */
 type Nodo = string | readonly Nodo[]
 
+/** A refusal reaches the client as an error. */
+const SIN_RESPUESTA = new Set<Nodo | undefined>(['null', 'privado.rechazar'])
+/** What comes after a whole value. */
+const FINALES = new Set<Nodo | undefined>([undefined, ';', 'from', 'where', 'into', 'when', 'else', 'end'])
+
 const fichas = /--[^\n]*|\/\*[\s\S]*?\*\/|'(?:[^']|'')*'|\|\||[(),;]|[^\s'(),;|]+/g
 
 /**
@@ -16,10 +21,7 @@ export function clavesDeRespuesta(
   )
   // A query has one answer, a program one for each way out.
   const salidas = cuerpo.includes('begin')
-    ? cuerpo.flatMap((nodo, i) =>
-        // A refusal reaches the client as an error.
-        nodo === 'return' && !['null', 'privado.rechazar'].includes(String(cuerpo[i + 1])) ? [i + 1] : [],
-      )
+    ? cuerpo.flatMap((nodo, i) => (nodo === 'return' && !SIN_RESPUESTA.has(cuerpo[i + 1]) ? [i + 1] : []))
     : [cuerpo.indexOf('select') + 1]
   const respuestas = salidas.map((lugar) => leerObjetos(cuerpo, lugar))
   return respuestas.length > 0 && respuestas.every((una) => una !== undefined) ? respuestas : undefined
@@ -29,15 +31,31 @@ export function clavesDeRespuesta(
     const claves: string[] = []
     for (let lugar = desde; ; lugar++) {
       const [nodo, argumentos] = [nodos[lugar], nodos[lugar + 1]]
+      const fin = nodo === 'case' ? nodos.indexOf('end', lugar) : -1
       const esLlamada = typeof nodo === 'string' && typeof argumentos === 'object'
-      const suyas = esLlamada ? leerLlamada(nodo, argumentos) : leerValor(nodo)
+      const suyas =
+        fin >= 0 ? leerCaso(nodos, lugar, fin) : esLlamada ? leerLlamada(nodo, argumentos) : leerValor(nodo)
       if (!suyas) return undefined
       claves.push(...suyas)
-      lugar += esLlamada ? 2 : 1
+      lugar = fin >= 0 ? fin + 1 : lugar + (esLlamada ? 2 : 1)
       if (nodos[lugar] === '-') lugar += 2
       if (nodos[lugar] === '||') continue
-      return [undefined, ';', 'from', 'where', 'into'].includes(nodos[lugar] as string) ? claves : undefined
+      return FINALES.has(nodos[lugar]) ? claves : undefined
     }
+  }
+
+  /** All keys that there are in one case or another. */
+  function leerCaso(nodos: readonly Nodo[], desde: number, fin: number): string[] | undefined {
+    if (nodos.slice(desde + 1, fin).includes('case')) return undefined
+    const valores = nodos.flatMap((nodo, i) =>
+      i > desde && i < fin && (nodo === 'then' || nodo === 'else') && !SIN_RESPUESTA.has(nodos[i + 1])
+        ? [i + 1]
+        : [],
+    )
+    const casos = valores.map((lugar) => leerObjetos(nodos, lugar))
+    return casos.length > 0 && casos.every((una) => una !== undefined)
+      ? [...new Set(casos.flat())]
+      : undefined
   }
 
   function leerLlamada(nombre: string, argumentos: readonly Nodo[]): string[] | undefined {

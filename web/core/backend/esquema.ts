@@ -5650,7 +5650,7 @@ export type Database = {
       }
       cotizar_de_fuera: {
         Args: { p_company: string; p_branch: string; p_tipo: string; p_items: Json; p_cupon?: string | null; p_usuario?: string | null; p_lat?: number | null; p_lng?: number | null; p_visitante?: string | null }
-        Returns: Json
+        Returns: { branch_id: Json; subtotal: Json; descuento: Json; motivo_descuento: Json; porcentaje: Json; envio: Json; total_a_pagar: Json; minimo: Json; falta_para_minimo: Json; cupon: Json; tiempo_min: Json; precios: Json } | null
       }
       crear_pedido_local: {
         Args: { p_branch_id: string; p_tipo: string; p_items: Json; p_clave: string; p_table_id?: string | null; p_guests?: number | null; p_notas?: string | null; p_cliente?: Json | null; p_descuento?: number | null; p_descuento_tipo?: string | null; p_descuento_motivo?: string | null; p_order_id?: string | null; p_envio?: number | null; p_nuevo_order_id?: string | null; p_batch_id?: string | null; p_creado_en?: string | null; p_folio_local?: string | null; p_device_id?: string | null; p_offline?: boolean | null }
@@ -5838,7 +5838,7 @@ export type Database = {
       }
       kds_reanudar: {
         Args: { p_branch: string; p_token: string }
-        Returns: Json
+        Returns: { modo: Json; area_id: Json; area_nombre: Json; sin_expedidor: Json } | null
       }
       kds_salir: {
         Args: { p_token: string }
@@ -6059,7 +6059,7 @@ export type Database = {
       }
       saldos_cuentas: {
         Args: { p_branch: string }
-        Returns: Json
+        Returns: { banco: Json; efectivo: Json; movimientos: Json; propinas: Json } | null
       }
       servicio_de_sucursal: {
         Args: { p_branch: string }
@@ -6127,7 +6127,7 @@ export type Database = {
       }
       slug_disponible: {
         Args: { p_slug: string; p_nombre?: string | null }
-        Returns: Json
+        Returns: { available: Json; reason: Json; suggestions: Json } | null
       }
       soltar_pago_web: {
         Args: { p_company: string; p_sesion: string }
@@ -6207,7 +6207,7 @@ export type Database = {
       }
       ubicar_de_fuera: {
         Args: { p_company: string; p_direccion: string; p_visitante: string }
-        Returns: Json
+        Returns: { lugar: Json; pais: Json; alrededor: Json } | null
       }
       update_company_content: {
         Args: { p_content: Json; p_visto?: Json | null }

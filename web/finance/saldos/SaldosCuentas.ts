@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 export type Cuenta = 'banco' | 'efectivo'
@@ -47,5 +48,5 @@ export async function leerSaldosCuentas(sucursal: string): Promise<SaldosCuentas
     .rpc('saldos_cuentas', { p_branch: sucursal })
     .abortSignal(limiteSinCopia())
     .throwOnError()
-  return data as unknown as SaldosCuentas
+  return conForma<SaldosCuentas>(data)
 }
