@@ -13,6 +13,7 @@ import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { useJornada } from '@/core/sucursal/useJornada.ts'
 import { Cargando } from '@/ui/Cargando.tsx'
 
+const LECTURA_MS = 2_000
 const SUPERVISORES: readonly (string | null)[] = ['admin', 'co_admin', 'encargado']
 
 /** Where everybody clocks in and out, and whoever runs the branch sees who is there. */
@@ -45,8 +46,8 @@ export default function Checador() {
               ahora={ahora}
               onCambio={async () => {
                 if (supervisa) void sucursal.cargar()
-                // The reading goes on until it succeeds; whoever stands at the door has to know now.
-                const leidos = await siLlega(mios.cargar())
+                // The reading goes on until it succeeds; whoever stands at the door has waited for the press already.
+                const leidos = await siLlega(mios.cargar(), LECTURA_MS)
                 return leidos?.data ?? null
               }}
             />

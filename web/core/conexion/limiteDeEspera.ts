@@ -13,8 +13,8 @@ export const limiteSegunCopia = (hayCopia: boolean): AbortSignal =>
   hayCopia ? limiteDeEspera() : limiteSinCopia()
 
 /** What comes in time; null when people would wait too long for it, or when it fails. */
-export const siLlega = <Dato>(trabajo: Promise<Dato>): Promise<Dato | null> =>
-  Promise.race([trabajo, vencimiento(limiteDeEspera())]).catch(() => null)
+export const siLlega = <Dato>(trabajo: Promise<Dato>, esperaMs = PACIENCIA_MS): Promise<Dato | null> =>
+  Promise.race([trabajo, vencimiento(AbortSignal.timeout(esperaMs))]).catch(() => null)
 
 /** From then on whoever waits goes on with what the device remembers, if the answer is not there. */
 const PACIENCIA_CON_COPIA_MS = 1_000

@@ -19,8 +19,11 @@ import {
 import { claveDeEstacion } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 import type { ResultadoImpresion } from '@/printing/imprimirComanda.ts'
 
-/** Each look goes back this far: a transaction that began earlier may show its lines later than others. */
-const REPASO_MS = 300_000
+/**
+ * Each look goes back this far: a transaction that began earlier may show its lines later than others, and guests may take
+ * back what has been on paper for five minutes.
+ */
+const REPASO_MS = 360_000
 /** After a longer pause the kitchen has long been told by other means. */
 const PAUSA_MAXIMA_MS = 900_000
 const ESPERA_A_OTRA_PC_MS = 45_000
