@@ -28,6 +28,7 @@ test('a second branch opens like the first, which keeps its terminals and its pl
   const nueva = randomUUID()
   await base.ejecutar(`
     update branches set address = 'Calle 1' where id = '${casa.centro}';
+    update business_settings set web_open_time = '07:00' where branch_id = '${casa.centro}';
     insert into orders (company_id, branch_id, order_type, total, status, paid_at)
       values ('${casa.empresa}', '${casa.centro}', 'pickup', 10, 'pagado', now() - interval '40 days');
     insert into mp_cobros (company_id, id, fecha, monto, estado, terminal) values
@@ -46,7 +47,7 @@ test('a second branch opens like the first, which keeps its terminals and its pl
   expect(error).toBeNull()
   const leer = (id: string) =>
     base.consultar(
-      `select b.pagina, b.mp_terminales, s.envio_gratis,
+      `select b.pagina, b.mp_terminales, s.envio_gratis, s.web_open_time::text as abre,
         (select count(*)::int from restaurant_tables t where t.branch_id = b.id) as mesas,
         (select count(*)::int from work_areas w where w.branch_id = b.id) as areas
        from branches b join business_settings s on s.branch_id = b.id where b.id = $1`,
@@ -79,7 +80,10 @@ test('a second branch opens like the first, which keeps its terminals and its pl
     taqueria.cuentas.admin,
   ])
   expect(await leer(nueva)).toEqual([
-    { pagina: { zona: 'Norte' }, mp_terminales: ['T2', 'T1'], envio_gratis: false, mesas: 8, areas: 1 },
+    {
+      ...{ pagina: { zona: 'Norte' }, mp_terminales: ['T2', 'T1'], envio_gratis: false },
+      ...{ abre: '07:00:00', mesas: 8, areas: 1 },
+    },
   ])
   await eliminar(nueva)
 })
