@@ -59,10 +59,11 @@ grant execute on function public.terminados_en_cocina to authenticated;
 
 -- The rounds that the kitchen has finished since then, for whoever takes them to their place: those that are paid, too.
 create function public.rondas_listas(p_branch uuid, p_desde timestamptz)
-returns table (ronda uuid, lista_en timestamptz, is_takeaway boolean, order_type text, table_number integer)
+returns table (
+  ronda uuid, lista_en timestamptz, is_takeaway boolean, order_type text, table_number integer, order_number text)
 language sql stable security definer set search_path = ''
 as $$
-  select coalesce(r.batch_id, o.id), l.listo, o.is_takeaway, o.order_type, m.table_number
+  select coalesce(r.batch_id, o.id), l.listo, o.is_takeaway, o.order_type, m.table_number, o.order_number
   from (
     select i.order_id, i.batch_id from public.kitchen_crossed_items t join public.order_items i on i.id = t.order_item_id
     where t.branch_id = p_branch and t.crossed_at > p_desde

@@ -1,3 +1,4 @@
+import { folioCorto } from '@/core/pedidos/folioCorto.ts'
 import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
@@ -5,6 +6,7 @@ interface Ronda {
   readonly is_takeaway: boolean | null
   readonly order_type: string | null
   readonly table_number: number | null
+  readonly order_number: string | null
 }
 
 /** Calls the waiter for what the kitchen has just finished. */
@@ -14,12 +16,14 @@ export function anunciarCocina(rondas: readonly Ronda[]): void {
   avisar.nota('Cocina terminó', { lista: lugaresDe(rondas) })
 }
 
-/** Each table once; what somebody fetches is one place, and what a driver takes another. */
+/** Each table and each bag once. A bag has its number with it: several stand ready on a Friday. */
 export function lugaresDe(rondas: readonly Ronda[]): string[] {
-  const lugares = rondas.map(({ is_takeaway, order_type, table_number }) =>
+  const lugares = rondas.map(({ is_takeaway, order_type, table_number, order_number }) =>
     table_number !== null && !is_takeaway
       ? `Mesa ${table_number}`
-      : tiposDePedido[order_type === 'delivery' ? 'delivery' : 'pickup'],
+      : [tiposDePedido[order_type === 'delivery' ? 'delivery' : 'pickup'], folioCorto(order_number)]
+          .filter(Boolean)
+          .join(' '),
   )
   return [...new Set(lugares)]
 }

@@ -59,17 +59,19 @@ test('a table needs a number of its own; four can sit where nobody says how many
   expect(datos('9', '')).toEqual({ table_number: 9, capacity: 4 })
 })
 
-test('the kitchen calls each table once', () => {
+test('the kitchen calls each table once, and each bag by its number', () => {
   const en = (table_number: number, is_takeaway = false) => ({
     is_takeaway,
     order_type: is_takeaway ? 'pickup' : 'dine_in',
     table_number,
+    order_number: '15',
   })
-  const paraLlevar = { is_takeaway: true, order_type: 'pickup', table_number: null }
-  const aDomicilio = { ...paraLlevar, order_type: 'delivery' }
+  const paraLlevar = { is_takeaway: true, order_type: 'pickup', table_number: null, order_number: '16' }
+  const aDomicilio = { ...paraLlevar, order_type: 'delivery', order_number: 'CC-20270102-0017' }
   expect(lugaresDe([en(4), paraLlevar, en(4), en(5, true), aDomicilio])).toEqual([
     'Mesa 4',
-    'Para llevar',
-    'Domicilio',
+    'Para llevar #16',
+    'Para llevar #15',
+    'Domicilio #…0017',
   ])
 })
