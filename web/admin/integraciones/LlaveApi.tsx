@@ -155,7 +155,7 @@ function ControlDeLlave({ llave, onFila, onFalla }: ControlDeLlaveProps) {
             <ChipEstado tono="exito">
               Configurado{llave.terminaEn && ` · termina en ${llave.terminaEn}`}
             </ChipEstado>
-            {llave.creada && `· creada ${formatearFecha(llave.creada, { dateStyle: 'short' })}`}
+            {llave.creada && `· creada ${formatearFecha(llave.creada, { dateStyle: 'medium' })}`}
           </>
         ) : (
           <ChipEstado tono="neutro">Sin llave activa</ChipEstado>

@@ -41,7 +41,7 @@ export function ListaArticulos({
                   {!is_published && <Insignia tono="alerta">Borrador</Insignia>}
                 </span>
                 <span className="text-sm text-muted-foreground">
-                  {categoria} · {formatearFecha(updated_at, { dateStyle: 'short', timeZone: undefined })}
+                  {categoria} · {formatearFecha(updated_at, { dateStyle: 'medium', timeZone: undefined })}
                 </span>
               </span>
             </button>

@@ -81,7 +81,7 @@ export function RevisionMenu({
         {importadoAt && (
           <p className="flex gap-2 text-sm">
             <CircleCheck aria-hidden className="size-5 shrink-0 text-success" />
-            Ya agregaste este menú el {formatearFecha(importadoAt, { dateStyle: 'short' })}. Si lo agregas
+            Ya agregaste este menú el {formatearFecha(importadoAt, { dateStyle: 'medium' })}. Si lo agregas
             otra vez, se omiten los repetidos.
           </p>
         )}
