@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import type { ReactNode, Ref } from 'react'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface SeccionProps {
@@ -7,13 +7,15 @@ interface SeccionProps {
   readonly accion?: ReactNode
   /** Whether a phone draws its frame as well: fields and lines without one of their own run into those of the next card. */
   readonly conMarco?: boolean
+  readonly ref?: Ref<HTMLElement>
   readonly children: ReactNode
 }
 
 /** A card of a screen. A phone has no room for a frame around tables and lists that have one themselves. */
-export function Seccion({ titulo, descripcion, accion, conMarco, children }: SeccionProps) {
+export function Seccion({ titulo, descripcion, accion, conMarco, ref, children }: SeccionProps) {
   return (
     <section
+      ref={ref}
       className={unirClases(
         '@container grid grid-cols-1 content-start gap-4 text-card-foreground sm:rounded-xl sm:border sm:bg-card sm:p-5',
         conMarco && 'max-sm:rounded-xl max-sm:border max-sm:bg-card max-sm:p-4',

@@ -4,6 +4,7 @@ import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { ETIQUETA_SALDO_LEALTAD } from '@/core/dinero/saldoLealtad.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { leerClubResumen } from '@/finance/saldos/ClubResumen.ts'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
@@ -19,7 +20,9 @@ export function FranjaClubContable() {
     activa: !loading,
     recordada: true,
   })
-  if (!club || (!club.activo && club.saldo_pendiente === 0 && club.miembros === 0)) return null
+  const hay = club && (club.activo || club.saldo_pendiente !== 0 || club.miembros !== 0)
+  const { hueco, medir } = useLugarGuardado('club-contable', hay)
+  if (!hay) return hueco
 
   const cifras = [
     ['Entregado este mes', formatearEnLista(club.entregado)],
@@ -28,7 +31,7 @@ export function FranjaClubContable() {
     ['Miembros', formatearNumero(club.miembros)],
   ]
   return (
-    <Tarjeta className="grid gap-2 px-4 py-3">
+    <Tarjeta ref={medir} className="grid gap-2 px-4 py-3">
       <div className="flex flex-wrap items-end justify-between gap-x-8 gap-y-3">
         <div>
           <h2 className="font-sans text-sm text-muted-foreground">

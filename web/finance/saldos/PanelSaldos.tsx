@@ -2,6 +2,7 @@ import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
+import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { diaYMes } from '@/finance/libros/fechasDeLibros.ts'
 import { useLibro } from '@/finance/libros/useLibro.ts'
@@ -19,12 +20,12 @@ import { unirClases } from '@/ui/unirClases.ts'
 
 /** What the branch has in the bank and in cash. A press on an account shows how it comes to that. */
 export function PanelSaldos() {
-  const { currentBranchId } = useBranch()
+  const { currentBranchId, loading } = useBranch()
   const { datos, falla, causa } = useLibro({ clave: ['saldos'], leer: leerSaldosCuentas })
   const [abierta, setAbierta] = useState<Cuenta | null>(null)
   const [captura, setCaptura] = useState<MovimientoPorCapturar | null>(null)
 
-  if (!currentBranchId) return null
+  if (!currentBranchId && !loading) return null
   return (
     <section aria-label="Saldos" className="grid grid-cols-1 gap-3">
       {falla ? (
@@ -44,7 +45,7 @@ export function PanelSaldos() {
               />
             ))}
           </div>
-          {datos?.propinas && <PropinasPorPagar {...datos.propinas} />}
+          <PropinasPorPagar propinas={datos && (datos.propinas ?? null)} />
           {datos && abierta && (
             <DetalleCuenta
               key={abierta}
@@ -56,7 +57,7 @@ export function PanelSaldos() {
           )}
         </>
       )}
-      {captura && (
+      {captura && currentBranchId && (
         <DialogoMovimiento sucursal={currentBranchId} inicial={captura} onCerrar={() => setCaptura(null)} />
       )}
     </section>
@@ -105,10 +106,16 @@ function TarjetaSaldo({ nombre, saldo, abierta, onPulsar }: TarjetaSaldoProps) {
   )
 }
 
-function PropinasPorPagar({ cobradas, pagadas, desde }: NonNullable<SaldosCuentas['propinas']>) {
-  if (cobradas - pagadas <= 0.01) return null
+/** Undefined until they were read. */
+function PropinasPorPagar({ propinas }: { readonly propinas: SaldosCuentas['propinas'] | null }) {
+  const { cobradas = 0, pagadas = 0, desde = '' } = propinas ?? {}
+  const { hueco, medir } = useLugarGuardado(
+    'propinas-por-pagar',
+    propinas === undefined ? undefined : cobradas - pagadas > 0.01,
+  )
+  if (cobradas - pagadas <= 0.01) return hueco
   return (
-    <p className="text-sm text-pretty text-muted-foreground">
+    <p ref={medir} className="text-sm text-pretty text-muted-foreground">
       Propinas de terminal por pagar:{' '}
       <strong className="text-foreground">{formatearDeLibros(cobradas - pagadas)}</strong> (cobradas{' '}
       {formatearDeLibros(cobradas)}, pagadas {formatearDeLibros(pagadas)} desde el{' '}

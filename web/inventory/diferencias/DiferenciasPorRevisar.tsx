@@ -4,6 +4,7 @@ import { siLlega } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
 import { agruparDiferencias } from '@/inventory/diferencias/Diferencia.ts'
 import { darPorRevisadas, leerDiferencias } from '@/inventory/diferencias/leerDiferencias.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -12,14 +13,16 @@ import { Insignia } from '@/ui/Insignia.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
 
 /** What the tills left for the managers to look at; nothing where nothing waits. */
-export function DiferenciasPorRevisar({ branchId }: { readonly branchId: string }) {
+export function DiferenciasPorRevisar({ branchId }: { readonly branchId: string | null }) {
   const [revisando, setRevisando] = useState<string | null>(null)
-  const { datos = [], cargar } = useLectura({
+  const { datos, cargar } = useLectura({
     clave: ['reporte-diferencias', branchId],
-    leer: () => leerDiferencias(branchId),
+    leer: () => leerDiferencias(branchId ?? ''),
+    activa: branchId !== null,
     alFallar: 'No se pudieron leer las diferencias por revisar.',
   })
-  if (datos.length === 0) return null
+  const { hueco, medir } = useLugarGuardado('diferencias-por-revisar', datos && datos.length > 0)
+  if (!datos?.length) return hueco
 
   async function revisar(clave: string, ids: readonly string[]): Promise<void> {
     setRevisando(clave)
@@ -33,6 +36,7 @@ export function DiferenciasPorRevisar({ branchId }: { readonly branchId: string 
 
   return (
     <Seccion
+      ref={medir}
       titulo={
         <>
           Diferencias por revisar <Insignia tono="alerta">{datos.length}</Insignia>

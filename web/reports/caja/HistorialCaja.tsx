@@ -33,7 +33,7 @@ export default function HistorialCaja() {
   const vista = datos?.find(({ id }) => id === abierta)
   return (
     <>
-      {currentBranchId && <DiferenciasPorRevisar branchId={currentBranchId} />}
+      <DiferenciasPorRevisar branchId={currentBranchId} />
       <Seccion titulo="Historial de Caja" accion={<PeriodoDeReporte rango={rango} onRango={setRango} />}>
         <AvisoDeLectura falla={falla} />
         <Cifras

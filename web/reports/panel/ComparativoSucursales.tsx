@@ -1,7 +1,9 @@
+import type { Ref } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { conLasCerradas, type SucursalConNombre } from '@/finance/ventas/conLasCerradas.ts'
@@ -15,9 +17,14 @@ const ENTRE_LECTURAS_MS = 60_000
 /** How the branches do against each other, for whoever runs several. */
 export function ComparativoSucursales() {
   const { role } = useAuth()
-  const abiertas = useBranch().branches.filter(({ is_active }) => is_active)
-  if ((role !== 'admin' && role !== 'co_admin') || abiertas.length < 2) return null
-  return <Comparativo />
+  const { branches, loading } = useBranch()
+  const varias = branches.filter(({ is_active }) => is_active).length > 1
+  const { hueco, medir } = useLugarGuardado(
+    'comparativo-sucursales',
+    loading ? undefined : varias && (role === 'admin' || role === 'co_admin'),
+  )
+  if ((role !== 'admin' && role !== 'co_admin') || !varias) return hueco
+  return <Comparativo ref={medir} />
 }
 
 interface VentaDeSucursal {
@@ -28,7 +35,7 @@ interface VentaDeSucursal {
 
 const NADA: VentaDeSucursal = { hoy: 0, cuentas: 0, mes: 0 }
 
-function Comparativo() {
+function Comparativo({ ref }: { readonly ref: Ref<HTMLElement> }) {
   const { branches: todas, currentBranchId, setCurrentBranch } = useBranch()
   const branches = todas.filter(({ is_active }) => is_active)
   const { datos } = useLectura({
@@ -53,7 +60,7 @@ function Comparativo() {
     </>
   )
   return (
-    <Apartado titulo="Todas las sucursales">
+    <Apartado ref={ref} titulo="Todas las sucursales">
       <Tabla className="max-sm:[&_td]:px-2 max-sm:[&_th]:px-2">
         <thead>
           <tr>

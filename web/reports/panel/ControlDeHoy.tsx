@@ -5,6 +5,8 @@ import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearCorto, formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { type CifraDeTira, StatStrip } from '@/core/marco/StatStrip.tsx'
+import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { horaDeCaja } from '@/reports/caja/escribirCaja.ts'
 import { Apartado } from '@/reports/panel/Apartado.tsx'
 import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
@@ -37,10 +39,11 @@ interface Acto {
 
 /** The day's leaks. Where they cannot be read the section stays away. */
 export function ControlDeHoy(dia: DiaDeSucursal) {
-  const { datos } = useDelDia('inicio-control', dia, leerControl)
-  if (!datos) return null
+  const { datos, falla } = useDelDia('inicio-control', dia, leerControl)
+  const { hueco, medir } = useLugarGuardado('control-de-hoy', datos ? true : falla ? false : undefined)
+  if (!datos) return hueco
   return (
-    <Apartado titulo="Control de hoy">
+    <Apartado ref={medir} titulo="Control de hoy">
       <StatStrip items={cifrasDeControl(datos)} />
       {datos.actos && datos.actos.length > 0 && <QuienYPorQue actos={datos.actos} />}
     </Apartado>
@@ -80,7 +83,7 @@ function cifrasDeControl(control: ControlDelDia): CifraDeTira[] {
     {
       etiqueta: 'Anulados',
       valor: formatearEnLista(control.anulados_monto),
-      nota: `${control.anulados} platillos`,
+      nota: cuantos(control.anulados, 'platillo'),
     },
     {
       etiqueta: 'Cortesías',

@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronRight, CircleAlert, CircleCheck } from 'lucide-react'
-import { useState } from 'react'
+import { type Ref, useState } from 'react'
 import { Link } from 'react-router'
+import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { Apartado } from '@/reports/panel/Apartado.tsx'
@@ -27,6 +28,10 @@ export function RequiereAtencion(dia: DiaDeSucursal) {
   const { datos: enOtras } = useDelDia('inicio-otras', dia, (sucursal, hoy) =>
     leerEnOtras(sucursal, branches, hoy),
   )
+  const { hueco, medir } = useLugarGuardado(
+    'requiere-atencion',
+    pasos.datos && alertas.datos ? true : undefined,
+  )
   return (
     <Apartado titulo="Requiere tu atención">
       {alertas.falla ? (
@@ -35,6 +40,7 @@ export function RequiereAtencion(dia: DiaDeSucursal) {
         </p>
       ) : pasos.datos && alertas.datos ? (
         <Lista
+          ref={medir}
           pasos={pasosArranque(pasos.datos)}
           alertas={[
             ...pendientesInicio(
@@ -45,19 +51,20 @@ export function RequiereAtencion(dia: DiaDeSucursal) {
           ]}
         />
       ) : (
-        <EsqueletoLista filas={A_LA_VISTA} />
+        (hueco ?? <EsqueletoLista filas={A_LA_VISTA} />)
       )}
     </Apartado>
   )
 }
 
 interface ListaProps {
+  readonly ref: Ref<HTMLElement>
   /** What a new restaurant begins with. */
   readonly pasos: readonly Pendiente[]
   readonly alertas: readonly Pendiente[]
 }
 
-function Lista({ pasos, alertas }: ListaProps) {
+function Lista({ ref, pasos, alertas }: ListaProps) {
   const [todas, setTodas] = useState(false)
   const { setCurrentBranch } = useBranch()
   const urgentes = alertas.filter(({ urgente }) => urgente)
@@ -66,14 +73,20 @@ function Lista({ pasos, alertas }: ListaProps) {
   const ocultas = todas ? 0 : pendientes.length - aLaVista
   if (pendientes.length === 0) {
     return (
-      <p className="flex items-center gap-3 rounded-xl border bg-card px-4 py-3.5 text-sm">
+      <p
+        ref={ref as Ref<HTMLParagraphElement>}
+        className="flex items-center gap-3 rounded-xl border bg-card px-4 py-3.5 text-sm"
+      >
         <CircleCheck aria-hidden className="size-5 shrink-0 text-success" />
         Todo en orden: no hay nada pendiente.
       </p>
     )
   }
   return (
-    <ul className="divide-y overflow-hidden rounded-xl border bg-card text-sm">
+    <ul
+      ref={ref as Ref<HTMLUListElement>}
+      className="divide-y overflow-hidden rounded-xl border bg-card text-sm"
+    >
       {pendientes
         .slice(0, ocultas > 1 ? aLaVista : undefined)
         .map(({ id, texto, accion, path, urgente, sucursal }) => (

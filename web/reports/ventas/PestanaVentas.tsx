@@ -1,11 +1,11 @@
 import { Receipt, Store } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { etiquetaRango } from '@/core/fechas/etiquetaRango.ts'
-import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { useVariasSucursales } from '@/core/sucursal/useVariasSucursales.ts'
 import type { VentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
 import { DialogoEliminarCuenta } from '@/inventory/cuentas/DialogoEliminarCuenta.tsx'
 import { TitulosDeCuentas } from '@/inventory/cuentas/FilaCuenta.tsx'
@@ -40,7 +40,7 @@ interface PestanaVentasProps {
 /** What was sold, how it was paid and where it came from; below, account by account. */
 export function PestanaVentas({ ventas, onVerEntrega }: PestanaVentasProps) {
   const { branches, currentBranchId, loading } = useBranch()
-  const variasSucursales = useVariasSucursales(loading ? null : branches.length > 1)
+  const variasSucursales = useVariasSucursales()
   const { rango, dias, todas, totales } = ventas
   const resumen = totales && resumirVentas(totales)
   return (
@@ -79,31 +79,28 @@ export function PestanaVentas({ ventas, onVerEntrega }: PestanaVentasProps) {
           />
         </div>
       </div>
-      <AvisoDeLectura falla={ventas.falla} />
-      {todas && <PorSucursal sucursales={branches} totales={totales} />}
-      <ResumenVentas periodo={etiquetaRango(rango)} resumen={resumen} />
-      {rango.from && dias && currentBranchId && resumen && (
-        <OtrosIngresos
-          desde={dias.primerDia}
-          hasta={dias.ultimoDia}
-          branchId={todas ? null : currentBranchId}
-          totalVentas={resumen.totalVentas}
-        />
+      {/* On a device's first visit the button above may still come, and take a line. */}
+      {variasSucursales === null ? (
+        <EsqueletoLista />
+      ) : (
+        <>
+          <AvisoDeLectura falla={ventas.falla} />
+          {todas && <PorSucursal sucursales={branches} totales={totales} />}
+          <ResumenVentas periodo={etiquetaRango(rango)} resumen={resumen} />
+          {rango.from && dias && currentBranchId && resumen && (
+            <OtrosIngresos
+              desde={dias.primerDia}
+              hasta={dias.ultimoDia}
+              branchId={todas ? null : currentBranchId}
+              totalVentas={resumen.totalVentas}
+            />
+          )}
+          <DetalleDeVentas ventas={ventas} onVerEntrega={onVerEntrega} />
+          <VentasEliminadas ventas={ventas.eliminadas} />
+        </>
       )}
-      <DetalleDeVentas ventas={ventas} onVerEntrega={onVerEntrega} />
-      <VentasEliminadas ventas={ventas.eliminadas} />
     </div>
   )
-}
-
-const CLAVE_VARIAS = 'varias-sucursales'
-
-/** As it was the last time, until it is known: a button that comes late takes a line of its own, and pushes the figures down. */
-function useVariasSucursales(seSabe: boolean | null): boolean {
-  useEffect(() => {
-    if (seSabe !== null) recordar(CLAVE_VARIAS, seSabe ? 'si' : null)
-  }, [seSabe])
-  return seSabe ?? recordado(CLAVE_VARIAS) === 'si'
 }
 
 interface PorSucursalProps {

@@ -2,6 +2,7 @@ import { Armchair, ArrowDown01, TrendingUp } from 'lucide-react'
 import { useState } from 'react'
 import { useAhora } from '@/core/conexion/useAhora.ts'
 import { useConexion } from '@/core/conexion/useConexion.ts'
+import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { pedidosAbiertosDeMesa } from '@/pos/cuentaDigital/cuentaDigital.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
@@ -48,6 +49,10 @@ export function RejillaMesas({ mesas, pedidos, terminados, cargando, onAbrir, on
   const movil = useMovil()
   const ahora = useAhora(60_000)
   const ocupacion = useOcupacionMesas(role === 'admin')
+  const { alto, medir } = useLugarGuardado(
+    'uso-de-mesas',
+    role === 'admin' ? (ocupacion ? true : undefined) : false,
+  )
   const [porUso, setPorUso] = useState(false)
 
   if (cargando) {
@@ -91,7 +96,11 @@ export function RejillaMesas({ mesas, pedidos, terminados, cargando, onAbrir, on
 
   return (
     <div className="grid gap-3">
-      <div className="flex min-h-9 flex-wrap items-center gap-x-5 gap-y-2">
+      <div
+        ref={ocupacion ? medir : undefined}
+        style={{ minHeight: alto || undefined }}
+        className="flex min-h-9 flex-wrap items-center gap-x-5 gap-y-2"
+      >
         <p className="text-sm text-muted-foreground tabular-nums">
           <b className="font-semibold text-foreground">{libres}</b> {libres === 1 ? 'libre' : 'libres'} ·{' '}
           <b className="font-semibold text-foreground">{filas.length - libres}</b>{' '}
