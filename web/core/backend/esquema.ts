@@ -6051,7 +6051,7 @@ export type Database = {
       }
       rondas_listas: {
         Args: { p_branch: string; p_desde: string }
-        Returns: { ronda: string | null; lista_en: string | null; is_takeaway: boolean | null; order_type: string | null; table_number: number | null }[]
+        Returns: { ronda: string | null; lista_en: string | null; is_takeaway: boolean | null; order_type: string | null; table_number: number | null; order_number: string | null }[]
       }
       rondas_sin_registrar: {
         Args: { p_pedidos: string[] }
