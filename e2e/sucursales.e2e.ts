@@ -113,3 +113,55 @@ test('an owner who closes the only branch is asked first, and can open it again'
   await expect(fila).toContainText('Activa')
   await expect(page.getByRole('banner')).toContainText('Centro')
 })
+
+test('what the site says of a branch that moves, and then closes, does not stay behind', async ({ page }) => {
+  const { backend, empresa, sucursal, sitio, contratar, entrar } = await abrirRestaurante()
+  const donde = { address: 'Orizaba 10', phone: '5512345678' }
+  const pagina = { calle: 'Orizaba 10', cp: '06700', horario: 'Diario' }
+  await backend
+    .from('branches')
+    .update({ ...donde, pagina })
+    .eq('id', sucursal)
+    .throwOnError()
+  await backend.from('branches').insert({ company_id: empresa, name: 'Norte', slug: 'norte' }).throwOnError()
+  await backend.from('companies').update({ contact: donde }).eq('id', empresa).throwOnError()
+  const content = { faq: [{ q: '¿Apartan mesas?', a: 'Sí, al 55 1234 5678.' }] }
+  await backend.from('company_content').upsert({ company_id: empresa, content }).throwOnError()
+  const { correo } = await contratar('admin', 'Ana López')
+  await entrar(page, correo)
+  await page.goto(`${sitio}/pos/sucursales`)
+  const pregunta = page.getByRole('alertdialog')
+  const responder = (boton: string) => pregunta.getByRole('button', { name: boton }).click()
+
+  await page.getByRole('button', { name: 'Editar Centro' }).click()
+  await page.getByLabel('Dirección', { exact: true }).fill('Colima 5')
+  await page.getByLabel('Teléfono', { exact: true }).fill('5599998888')
+  await page.getByRole('button', { name: 'Guardar' }).click()
+  await expect(pregunta).toContainText('siguen leyendo: Orizaba 10, 06700.')
+  await responder('Quitarlo')
+  await expect(pregunta).toContainText('siguen dando lo de antes: Orizaba 10 · 5512345678.')
+  await responder('Cambiarlo')
+  await expect(pregunta).toContainText('Tu sitio todavía dice «5512345678»')
+  await expect(pregunta).toContainText('Sí, al 55 1234 5678.')
+  await responder('Después')
+  const { data } = await backend
+    .from('branches')
+    .select('address, phone, pagina, companies(contact)')
+    .eq('id', sucursal)
+    .single()
+    .throwOnError()
+  const nuevo = { address: 'Colima 5', phone: '5599998888' }
+  expect(data).toEqual({
+    ...nuevo,
+    pagina: { horario: 'Diario', colonias: [] },
+    companies: { contact: nuevo },
+  })
+
+  await page.getByRole('button', { name: 'Editar Centro' }).click()
+  await page.getByRole('switch', { name: 'Sucursal activa' }).click()
+  await page.getByRole('button', { name: 'Guardar' }).click()
+  await responder('Desactivar')
+  await expect(pregunta).toContainText('Tu sitio todavía manda a Centro')
+  await responder('Cambiarlos')
+  await expect(page.getByLabel('Dirección principal')).toHaveValue('Colima 5')
+})

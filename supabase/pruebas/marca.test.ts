@@ -55,9 +55,10 @@ test('a form that names no regional settings keeps them', async () => {
 
 test('a branch that gave the restaurant’s own number gives its new one, and keeps one of its own', async () => {
   const { base } = local.servidor
-  await base.consultar(`update branches set phone = '555 000 0000', whatsapp = '5511111111' where id = $1`, [
-    casa.centro,
-  ])
+  await base.consultar(
+    `update branches set phone = '+52 1 555 000 0000', whatsapp = '5511111111' where id = $1`,
+    [casa.centro],
+  )
   await guardar({ p_contact: { phone: '5533333333', whatsapp: '5544444444' } })
   // Emptied, there is nothing to give instead.
   await guardar({ p_contact: { phone: null } })

@@ -17,10 +17,11 @@ begin
 end $$;
 
 -- A branch's number after the restaurant's own has changed: whoever had the same goes along, in whatever form he wrote it.
-create function privado.numero_que_sigue(suyo text, antes text, ahora text) returns text language sql immutable
+create function privado.numero_que_sigue(empresa uuid, suyo text, antes text, ahora text) returns text language sql stable
 set search_path = ''
 as $$
-  select case when ahora <> antes and regexp_replace(suyo, '\D', '', 'g') = nullif(regexp_replace(antes, '\D', '', 'g'), '')
+  select case when ahora <> antes
+      and privado.telefono_nacional(empresa, suyo) = nullif(privado.telefono_nacional(empresa, antes), '')
     then ahora else suyo end
 $$;
 
@@ -83,8 +84,8 @@ begin
   -- The site shows the branches' numbers: its guests would go on calling the one that was given up.
   update public.branches b set phone = n.phone, whatsapp = n.whatsapp
   from public.branches v, lateral (select
-    privado.numero_que_sigue(v.phone, antes ->> 'phone', resultado #>> '{contact,phone}') as phone,
-    privado.numero_que_sigue(v.whatsapp, antes ->> 'whatsapp', resultado #>> '{contact,whatsapp}') as whatsapp) n
+    privado.numero_que_sigue(v.company_id, v.phone, antes ->> 'phone', resultado #>> '{contact,phone}') as phone,
+    privado.numero_que_sigue(v.company_id, v.whatsapp, antes ->> 'whatsapp', resultado #>> '{contact,whatsapp}') as whatsapp) n
   where v.company_id = privado.empresa() and b.id = v.id and (v.phone, v.whatsapp) is distinct from (n.phone, n.whatsapp);
   return resultado;
 end $$;

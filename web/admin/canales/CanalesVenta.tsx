@@ -1,4 +1,5 @@
 import { CostosDomicilio } from '@/admin/canales/CostosDomicilio.tsx'
+import { type ModosDelSitio, promesasRotas } from '@/admin/canales/promesasDelSitio.ts'
 import { TarjetaAjustes } from '@/admin/configuracion/TarjetaAjustes.tsx'
 import type { GuardadoDeAjustes } from '@/admin/configuracion/useConfiguracion.ts'
 import { useTextosQueQuedan } from '@/admin/marca/useTextosQueQuedan.ts'
@@ -6,10 +7,6 @@ import { empresaActual } from '@/core/empresa/empresaActual.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
-
-const A_DOMICILIO = /domicilio|lo llevamos|en tu puerta|recib\w* en (?:tu )?casa/i
-const PARA_RECOGER = /\brec[oó]g|pasa (?:por|cuando)/i
-const EN_LINEA = /en l[ií]nea|desde (?:aquí|este sitio)|\bp[ií]de(?:lo|la)?\b/i
 
 const CANALES = [
   {
@@ -20,8 +17,6 @@ const CANALES = [
     alApagar:
       'dejará de recibir pedidos del sitio y del WhatsApp. Los pedidos que ya están hechos siguen su curso.',
     queda: null,
-    promesas: [EN_LINEA, A_DOMICILIO, PARA_RECOGER],
-    tema: 'pedir en línea',
   },
   {
     campo: 'delivery_enabled',
@@ -30,8 +25,6 @@ const CANALES = [
     nombre: 'Domicilio',
     alApagar: 'dejará de aceptar pedidos a domicilio en el sitio.',
     queda: { campo: 'pickup_enabled', texto: ' Recoger en sucursal sigue funcionando.' },
-    promesas: [A_DOMICILIO],
-    tema: 'entregas a domicilio',
   },
   {
     campo: 'pickup_enabled',
@@ -40,8 +33,6 @@ const CANALES = [
     nombre: 'Recoger en sucursal',
     alApagar: 'dejará de aceptar pedidos para recoger en el sitio.',
     queda: { campo: 'delivery_enabled', texto: ' El domicilio sigue funcionando.' },
-    promesas: [PARA_RECOGER],
-    tema: 'recoger pedidos',
   },
 ] as const
 
@@ -59,23 +50,22 @@ export function CanalesVenta({ sinZona, ...guardado }: CanalesVentaProps) {
   const textosDelSitio = useTextosQueQuedan()
 
   /** The site speaks for all branches: what another one offers still holds. */
-  function loOfreceOtra(campo: Canal['campo']): boolean {
+  function modosDelSitio({ web_enabled, delivery_enabled, pickup_enabled }: typeof ajustes): ModosDelSitio {
     const ofrece = empresaActual()?.ofrece
-    if (!ofrece) return branches.length > 1
-    const { recoger, domicilio } = ofrece
-    const suyas = {
-      web_enabled: [...recoger, ...domicilio],
-      delivery_enabled: domicilio,
-      pickup_enabled: recoger,
+    const enOtra = (slugs: readonly string[] | undefined) =>
+      slugs ? slugs.some((slug) => slug !== currentBranch?.slug) : branches.length > 1
+    return {
+      domicilio: (web_enabled && delivery_enabled) || enOtra(ofrece?.domicilio),
+      recoger: (web_enabled && pickup_enabled) || enOtra(ofrece?.recoger),
     }
-    return suyas[campo].some((slug) => slug !== currentBranch?.slug)
   }
 
-  async function cambiarCanal({ campo, nombre, alApagar, queda, promesas, tema }: Canal, encendido: boolean) {
-    const falsos =
-      encendido || loOfreceOtra(campo)
-        ? []
-        : textosDelSitio.buscar((texto) => promesas.some((promesa) => promesa.test(texto)))
+  async function cambiarCanal({ campo, nombre, alApagar, queda }: Canal, encendido: boolean) {
+    const { tema, laDice } = promesasRotas(
+      modosDelSitio(ajustes),
+      modosDelSitio({ ...ajustes, [campo]: encendido }),
+    )
+    const falsos = textosDelSitio.buscar(laDice)
     const seguro =
       encendido ||
       (await confirmar({

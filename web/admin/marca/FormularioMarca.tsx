@@ -2,6 +2,7 @@ import { type ReactNode, type SubmitEvent, useMemo, useState } from 'react'
 import { CampoImagenMarca } from '@/admin/marca/CampoImagenMarca.tsx'
 import { CampoTextoMarca } from '@/admin/marca/CampoTextoMarca.tsx'
 import { EntradaColorMarca } from '@/admin/marca/EntradaColorMarca.tsx'
+import { esElMismo } from '@/admin/marca/loDeAntes.ts'
 import {
   type CampoMarca,
   COLOR_PRINCIPAL_POR_OMISION,
@@ -87,20 +88,38 @@ export function FormularioMarca({
 
   /** What the site goes on saying although the brand says something else by now. */
   async function preguntarPorLoQueQueda(antes: Empresa, ahora: Empresa): Promise<void> {
-    const dice = (texto: string, nombre: string) => texto.toLowerCase().includes(nombre.trim().toLowerCase())
-    if (antes.name.trim() && antes.name !== ahora.name) {
-      const viejos = textosDelSitio.buscar((texto) => dice(texto, antes.name) && !dice(texto, ahora.name))
-      if (await textosDelSitio.mostrar(viejos, `Tu sitio todavía dice «${antes.name.trim()}»`)) return
-    }
-    const direccion = antes.contact.address?.trim()
-    const alli = branches.find(({ address }) => direccion && address?.trim() === direccion)
-    if (!alli || ahora.contact.address?.trim() === direccion) return
-    const seMudo = await confirmar({
-      titulo: `¿Se mudó también ${alli.name}?`,
-      texto: 'Su página y «Cómo llegar» siguen dando la dirección de antes.',
-      accion: 'Cambiarla',
-      regreso: 'No, sigue ahí',
-    })
+    const [viejo, nuevo] = [antes.contact, ahora.contact]
+    const cambios = [
+      [antes.name, ahora.name],
+      [viejo.address, nuevo.address],
+      [viejo.phone, nuevo.phone],
+      [viejo.whatsapp, nuevo.whatsapp],
+    ] as const
+    if (await textosDelSitio.mostrarLoDeAntes(cambios)) return
+    const deLaMisma = (clave: 'address' | 'phone' | 'whatsapp') =>
+      esElMismo(viejo[clave], nuevo[clave])
+        ? undefined
+        : branches.find((sucursal) => esElMismo(sucursal[clave], viejo[clave]))
+    // A new number the branches have taken over by now; one that was only taken out they keep.
+    const dejado = (['phone', 'whatsapp'] as const).find((clave) => !nuevo[clave] && deLaMisma(clave))
+    const mudada = deLaMisma('address')
+    const alli = mudada ?? (dejado && deLaMisma(dejado))
+    if (!alli) return
+    const seMudo = await confirmar(
+      mudada
+        ? {
+            titulo: `¿Se mudó también ${alli.name}?`,
+            texto: 'Su página y «Cómo llegar» siguen dando la dirección de antes.',
+            accion: 'Cambiarla',
+            regreso: 'No, sigue ahí',
+          }
+        : {
+            titulo: `¿${alli.name} también dejó ese número?`,
+            texto: `Tu sitio lo sigue dando como suyo: ${dejado && viejo[dejado]}.`,
+            accion: 'Quitarlo',
+            regreso: 'No, es suyo',
+          },
+    )
     if (seMudo) await irA('/pos/sucursales')
   }
 

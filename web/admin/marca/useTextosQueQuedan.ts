@@ -1,7 +1,12 @@
+import { type Cambio, diceLoDeAntes, esElMismo } from '@/admin/marca/loDeAntes.ts'
+import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { useIrA } from '@/core/marco/useIrA.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
-import { type TextoDelSitio, textosQueDicen } from '@/site/documento/textosQueDicen.ts'
+import { unirConY } from '@/core/texto/unirConY.ts'
+import { type OtrosTextos, type TextoDelSitio, textosQueDicen } from '@/site/documento/textosQueDicen.ts'
 import { confirmar } from '@/ui/confirmar.tsx'
 
 const LARGO = 90
@@ -15,28 +20,57 @@ export function useTextosQueQuedan() {
   const { role } = useAuth()
   const irA = useIrA()
   const cambiaElSitio = role === 'admin' || role === 'co_admin'
+
+  /** True when the person has gone to one of them. */
+  async function mostrar(textos: readonly TextoDelSitio[], titulo: string): Promise<boolean> {
+    let fue = false
+    if (textos.length === 0) return fue
+    await confirmar({
+      titulo,
+      texto: 'Tus clientes lo siguen leyendo hasta que lo cambies.',
+      lista: textos.map(({ texto, ruta }) => ({
+        texto: `«${texto.length > LARGO ? `${texto.slice(0, LARGO).trimEnd()}…` : texto}»`,
+        accion: {
+          texto: 'Cambiar este texto',
+          alPulsar: () => {
+            fue = true
+            void irA(ruta)
+          },
+        },
+      })),
+      regreso: 'Después',
+    })
+    return fue
+  }
+
   return {
     buscar: (dicen: (texto: string) => boolean) => (cambiaElSitio ? textosQueDicen(content, dicen) : []),
-    /** True when the person has gone to one of them. */
-    async mostrar(textos: readonly TextoDelSitio[], titulo: string): Promise<boolean> {
-      let fue = false
-      if (textos.length === 0) return fue
-      await confirmar({
-        titulo,
-        texto: 'Tus clientes lo siguen leyendo hasta que lo cambies.',
-        lista: textos.map(({ texto, ruta }) => ({
-          texto: `«${texto.length > LARGO ? `${texto.slice(0, LARGO).trimEnd()}…` : texto}»`,
-          accion: {
-            texto: 'Cambiar este texto',
-            alPulsar: () => {
-              fue = true
-              void irA(ruta)
-            },
-          },
-        })),
-        regreso: 'Después',
-      })
-      return fue
+    mostrar,
+    /** The same for names, addresses and numbers, which also stand in the branches' pages and in the privacy notice. */
+    async mostrarLoDeAntes(cambios: readonly Cambio[]): Promise<boolean> {
+      const viejos = cambios.filter(([antes, ahora]) => antes?.trim() && !esElMismo(antes, ahora))
+      if (!cambiaElSitio || viejos.length === 0) return false
+      const otros = [
+        { datos: content.privacy, ruta: '/pos/sitio-web?tab=textos' },
+        ...(await leerPaginasDeSucursales()),
+      ]
+      const buscar = (estos: readonly Cambio[]) =>
+        textosQueDicen(content, (texto) => estos.some((uno) => diceLoDeAntes(texto, uno)), otros)
+      const dichos = viejos.filter((cambio) => buscar([cambio]).length > 0)
+      const nombrados = unirConY([...new Set(dichos.map(([antes]) => `«${antes?.trim()}»`))])
+      return mostrar(buscar(dichos), `Tu sitio todavía dice ${nombrados}`)
     },
   }
+}
+
+/** None when they cannot be read: what was changed is stored by then. */
+async function leerPaginasDeSucursales(): Promise<readonly OtrosTextos[]> {
+  const { data } = await clienteBackend
+    .from('branches')
+    .select('pagina')
+    .eq('company_id', idEmpresaActual() ?? '')
+    .eq('is_active', true)
+    .not('pagina', 'is', null)
+    .abortSignal(limiteDeEspera())
+  return (data ?? []).map(({ pagina }) => ({ datos: pagina, ruta: '/pos/sucursales' }))
 }

@@ -1,5 +1,7 @@
 import { LocateFixed } from 'lucide-react'
 import { useState } from 'react'
+import { promesasRotas } from '@/admin/canales/promesasDelSitio.ts'
+import { useTextosQueQuedan } from '@/admin/marca/useTextosQueQuedan.ts'
 import { cambiarSucursal } from '@/admin/sucursales/cambiarSucursal.ts'
 import {
   type FormularioSucursal,
@@ -13,18 +15,25 @@ import {
   loQueSigueAbierto,
   renglonesDeLoAbierto,
 } from '@/admin/sucursales/loQueSigueAbierto.ts'
-import { preguntarPorElMapa, preguntarPorLaDelRestaurante } from '@/admin/sucursales/mudanza.ts'
+import {
+  preguntarPorElMapa,
+  preguntarPorLaQueCerro,
+  preguntarPorLoDelRestaurante,
+  preguntarPorSuPagina,
+} from '@/admin/sucursales/mudanza.ts'
 import { PaginaPublica } from '@/admin/sucursales/PaginaPublica.tsx'
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
 import { zonasParaSucursal } from '@/admin/sucursales/zonasParaSucursal.ts'
 import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
 import { crearFila } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { idEmpresaActual, zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
+import { empresaActual, idEmpresaActual, zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { coordenadaEscrita } from '@/core/mapa/coordenadas.ts'
+import { useIrA } from '@/core/marco/useIrA.ts'
 import { aceptarMargen, textoMargen } from '@/core/movil/aceptarMargen.ts'
 import { pedirUbicacion } from '@/core/movil/pedirUbicacion.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { slugTexto } from '@/core/texto/slugTexto.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -51,6 +60,9 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
   const [id] = useState(() => sucursal?.id ?? nuevoUuid())
   const [guardando, setGuardando] = useState(false)
   const { refresh } = useTenant()
+  const { branches } = useBranch()
+  const textosDelSitio = useTextosQueQuedan()
+  const irA = useIrA()
   const cambiar = (cambios: Partial<FormularioSucursal>) => setForma((actual) => ({ ...actual, ...cambios }))
   const campo = (clave: 'address' | 'phone' | 'whatsapp' | 'mp_terminales' | 'resena_url') => ({
     value: forma[clave],
@@ -108,8 +120,9 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
       })
       if (!seguro) return
     }
-    const mudada = sucursal ? await preguntarPorElMapa(sucursal, forma, setGuardando) : forma
-    if (!mudada) return
+    const enElMapa = sucursal ? await preguntarPorElMapa(sucursal, forma, setGuardando) : forma
+    if (!enElMapa) return
+    const mudada = sucursal ? await preguntarPorSuPagina(sucursal, enElMapa) : enElMapa
     setGuardando(true)
     const error = await (sucursal ? cambiarSucursal(sucursal, mudada) : abrirSucursal())
     // Not before: what keeps the branch open would leave its guests without their dinner.
@@ -124,7 +137,30 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
     }
     avisar.exito(sucursal ? 'Sucursal actualizada' : 'Sucursal creada')
     onGuardado()
-    if (sucursal) await preguntarPorLaDelRestaurante(sucursal.address, forma.address, refresh)
+    if (sucursal) await preguntarPorElSitio(sucursal, cierra === true)
+  }
+
+  /** What the restaurant's site goes on saying of the branch as it was. */
+  async function preguntarPorElSitio(antes: SucursalGuardada, cierra: boolean): Promise<void> {
+    if (!cierra) {
+      await preguntarPorLoDelRestaurante(antes, forma, refresh)
+      const cambios = [
+        [antes.address, forma.address],
+        [antes.phone, forma.phone],
+        [antes.whatsapp, forma.whatsapp],
+      ] as const
+      await textosDelSitio.mostrarLoDeAntes(cambios)
+      return
+    }
+    const abiertas = branches.filter((una) => una.id !== antes.id)
+    if (await preguntarPorLaQueCerro(antes, abiertas)) return irA('/pos/configuracion?tab=marca')
+    const { domicilio, recoger } = empresaActual()?.ofrece ?? { domicilio: [], recoger: [] }
+    const enOtra = (slugs: readonly string[]) => slugs.some((slug) => slug !== antes.slug)
+    const { tema, laDice } = promesasRotas(
+      { domicilio: domicilio.length > 0, recoger: recoger.length > 0 },
+      { domicilio: enOtra(domicilio), recoger: enOtra(recoger) },
+    )
+    await textosDelSitio.mostrar(textosDelSitio.buscar(laDice), `Tu sitio todavía habla de ${tema}`)
   }
 
   return (

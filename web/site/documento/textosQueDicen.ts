@@ -7,10 +7,17 @@ export interface TextoDelSitio {
   readonly ruta: string
 }
 
+/** What else visitors read, and where it is written. */
+export interface OtrosTextos {
+  readonly datos: unknown
+  readonly ruta: string
+}
+
 /** The texts of a restaurant's site for which `dicen` holds. What no visitor reads is left out. */
 export function textosQueDicen(
   { hero, about, seo, faq, sitio }: ContenidoEmpresa,
   dicen: (texto: string) => boolean,
+  otros: readonly OtrosTextos[] = [],
 ): readonly TextoDelSitio[] {
   const conDiseno = tieneSecciones(sitio)
   const partes = [
@@ -21,6 +28,7 @@ export function textosQueDicen(
         }))
       : []),
     { datos: [conDiseno ? null : hero, about, faq, seo], ruta: '/pos/sitio-web?tab=textos' },
+    ...otros,
   ]
   const hallados = new Map<string, TextoDelSitio>()
   for (const { datos, ruta } of partes) {
