@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { type Copia, copiasDe, cuidarAlSalir, recuperarCopias } from '@/builder/guardado/cuidarAlSalir.ts'
+import { recordarEnDisco, recuperarCopias } from '@/builder/guardado/copiaEnDisco.ts'
+import { type Copia, copiasDe, cuidarAlSalir } from '@/builder/guardado/cuidarAlSalir.ts'
+import { almacenLocal } from '@/core/local/almacenLocal.ts'
 
 /** An editor with this unsaved, on a dead line. */
 function abrirEditor(sinGuardar: object | null, tomada?: Copia) {
@@ -68,4 +70,16 @@ test('what no save takes lies on the device a moment later, also when the browse
   editor.poner(null)
   await recuperarCopias('copia')
   expect(quedan()).toEqual([])
+})
+
+test('a page that is reloaded brings nothing older back than it has left', async () => {
+  recordarEnDisco('textos#1', 'a')
+  const primera = await almacenLocal().get('textos#1')
+  for (const ultima of ['ab', null]) {
+    recordarEnDisco('textos#1', ultima)
+    // The page ended while the device's store was still writing.
+    await almacenLocal().set('textos#1', primera)
+    await recuperarCopias('textos')
+    expect(localStorage.getItem('textos#1')).toBe(ultima)
+  }
 })

@@ -1,6 +1,5 @@
-import { almacenLocal } from '@/core/local/almacenLocal.ts'
-import { guardarCopia, leerCopia } from '@/core/local/copias.ts'
-import { clavesRecordadas, recordado, recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
+import { recordarEnDisco } from '@/builder/guardado/copiaEnDisco.ts'
+import { clavesRecordadas, recordado, recordadoJson } from '@/core/local/memoriaDeEquipo.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 
 interface Edicion {
@@ -20,20 +19,6 @@ export interface Copia<SinGuardar = unknown> {
   readonly sinGuardar: SinGuardar
 }
 
-/**
- * Brings back what an editor has left whose browser died: what `copiasDe` reads is on no disk before a minute has passed,
- * while the device's store keeps it at once. To be awaited before copies are read.
- */
-export async function recuperarCopias(clave: string): Promise<void> {
-  const lugares = await almacenLocal()
-    .llaves(clave)
-    .catch(() => [])
-  for (const lugar of lugares) {
-    const texto = await leerCopia<string>(lugar)
-    if (texto && texto !== recordado(lugar)) recordar(lugar, texto)
-  }
-}
-
 /** What earlier editors have left under `clave`, the newest first. One that is taken over is handed to `cuidarAlSalir`. */
 export function copiasDe<SinGuardar>(clave: string): readonly Copia<SinGuardar>[] {
   return clavesRecordadas(clave)
@@ -46,9 +31,7 @@ export function copiasDe<SinGuardar>(clave: string): readonly Copia<SinGuardar>[
 /** Unless somebody else has left something there since. */
 export function olvidarCopia({ lugar, texto }: Pick<Copia, 'lugar' | 'texto'>): void {
   if (texto === null || recordado(lugar) !== texto) return
-  recordar(lugar, null)
-  // One that stays there is asked about when the editor opens.
-  almacenLocal().del(lugar).catch(console.warn)
+  recordarEnDisco(lugar, null)
 }
 
 /**
@@ -71,8 +54,7 @@ export function cuidarAlSalir(clave: string, edicion: Edicion, tomada: Copia | n
     // The tab that has left the copy may be alive, and have left another one.
     const lugar = recordado(propia.lugar) === propia.texto ? propia.lugar : lugarNuevo()
     propia = { lugar, texto: JSON.stringify(sinGuardar) }
-    recordar(lugar, propia.texto)
-    void guardarCopia(lugar, propia.texto)
+    recordarEnDisco(lugar, propia.texto)
   }
   function alIrse(): void {
     copiar()

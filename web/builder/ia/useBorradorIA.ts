@@ -1,8 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react'
-import { copiasDe, cuidarAlSalir, recuperarCopias } from '@/builder/guardado/cuidarAlSalir.ts'
+import { recuperarCopias } from '@/builder/guardado/copiaEnDisco.ts'
+import { copiasDe, cuidarAlSalir } from '@/builder/guardado/cuidarAlSalir.ts'
 import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
 import type { BorradorIA } from '@/builder/ia/borrador/BorradorIA.ts'
-import { claveDeCopia } from '@/builder/ia/borrador/copiaDeBorrador.ts'
+import { claveDeCopia, claveDeCopias } from '@/builder/ia/borrador/copiaDeBorrador.ts'
 import { textoErrorSitioIA } from '@/builder/ia/llamarSitioIA.ts'
 import type { PasoIA } from '@/builder/ia/pasos/pasosSitioIA.ts'
 import { EdicionIA, type RevisionSinGuardar } from '@/builder/ia/revision/EdicionIA.ts'
@@ -66,7 +67,7 @@ export function useBorradorIA(api: ApiSitioIA) {
         leer(),
         company ? leerContenidoEmpresa(company.id) : content,
       ])
-      if (ultimo) await recuperarCopias(claveDeCopia(ultimo.id, 'revision'))
+      if (ultimo) await recuperarCopias(claveDeCopias(ultimo.id))
       setAnterior(ultimo && !ultimo.resultado ? await api.propuestaAnterior(ultimo.id) : null)
       const propio = ultimo?.estado === 'publicado' && (await api.disenoPublicado(ultimo.id))
       setReemplazado(Boolean(propio) && !mismosDatos(propio, textos.sitio))

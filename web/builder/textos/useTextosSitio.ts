@@ -1,6 +1,7 @@
 import { type SubmitEvent, useEffect, useState } from 'react'
 import { type EdicionSinGuardar, useEdicion } from '@/admin/marca/useEdicion.ts'
-import { copiasDe, recuperarCopias } from '@/builder/guardado/cuidarAlSalir.ts'
+import { recuperarCopias } from '@/builder/guardado/copiaEnDisco.ts'
+import { copiasDe } from '@/builder/guardado/cuidarAlSalir.ts'
 import { useCopiaAlSalir } from '@/builder/guardado/useCopiaAlSalir.ts'
 import {
   type CampoDe,

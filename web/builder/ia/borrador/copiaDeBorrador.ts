@@ -1,8 +1,12 @@
-import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
+import { recordarEnDisco } from '@/builder/guardado/copiaEnDisco.ts'
+import { recordadoJson } from '@/core/local/memoriaDeEquipo.ts'
 
 type Parte = 'respuestas' | 'menu' | 'revision'
 
-export const claveDeCopia = (borrador: string, parte: Parte) => `tavrix-sitio-ia-${borrador}-${parte}`
+/** With this begin the keys of all that is kept of a draft. */
+export const claveDeCopias = (borrador: string) => `tavrix-sitio-ia-${borrador}-`
+
+export const claveDeCopia = (borrador: string, parte: Parte) => `${claveDeCopias(borrador)}${parte}`
 
 /** What was typed into a step and not stored yet. Phones end pages without a word, so this device remembers it. */
 export const leerCopia = (borrador: string, parte: Parte): unknown =>
@@ -10,4 +14,4 @@ export const leerCopia = (borrador: string, parte: Parte): unknown =>
 
 /** A null removes it. */
 export const guardarCopia = (borrador: string, parte: Parte, valor: object | null): void =>
-  recordar(claveDeCopia(borrador, parte), valor && JSON.stringify(valor))
+  recordarEnDisco(claveDeCopia(borrador, parte), valor && JSON.stringify(valor))
