@@ -8,6 +8,7 @@ import { ajustesDeAqui } from './ajustesDeAqui.ts'
 import { construirCliente } from './construir.ts'
 import { explicar } from './explicar.ts'
 import { firmaQz } from './firmaQz.ts'
+import { anotarVersion } from './versionDeDatos.ts'
 
 if (process.argv.includes('--help')) {
   imprimirAyuda()
@@ -32,6 +33,7 @@ async function servir(): Promise<void> {
     const conDemo = ajustes.cargarDemo ? ' and the demo restaurants' : ''
     console.log(`Making the database${conDemo} (once; some seconds) …`)
   })
+  await anotarVersion(ajustes.carpetaDatos)
 
   // What escapes every handler concerns one request at most: the others go on.
   const registrar = (causa: unknown) => console.error('Unexpected error:', causa)

@@ -9,7 +9,7 @@ import { type ContenidoDeBase, copiarBase } from './copiarBase.ts'
 
 /** What a copy tells of itself, in `respaldo.json`; without that file it is none. */
 export interface Respaldo extends ContenidoDeBase {
-  /** The version of the program that made it, as the history of its sources names it. */
+  /** The version of the program that served these data, as the history of its sources names it. */
   readonly version: string
   readonly guiones: Readonly<Record<string, string>>
 }
