@@ -157,11 +157,18 @@ test('what the site says of a branch that moves, and then closes, does not stay 
     companies: { contact: nuevo },
   })
 
+  await page.goto(`${sitio}/pos/configuracion?tab=horario`)
+  await page.getByLabel('Último pedido').fill('21:00')
+  await page.getByRole('button', { name: /^Guardar/ }).click()
+  await expect(pregunta).toContainText(/todavía dice este horario.*«Diario»/)
+  await responder('Después')
+
+  await page.goto(`${sitio}/pos/sucursales`)
   await page.getByRole('button', { name: 'Editar Centro' }).click()
   await page.getByRole('switch', { name: 'Sucursal activa' }).click()
   await page.getByRole('button', { name: 'Guardar' }).click()
   await responder('Desactivar')
   await expect(pregunta).toContainText('Tu sitio todavía manda a Centro')
-  await responder('Cambiarlos')
+  await responder('Ir a Marca')
   await expect(page.getByLabel('Dirección principal')).toHaveValue('Colima 5')
 })

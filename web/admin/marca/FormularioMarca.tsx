@@ -110,13 +110,13 @@ export function FormularioMarca({
         ? {
             titulo: `¿Se mudó también ${alli.name}?`,
             texto: 'Su página y «Cómo llegar» siguen dando la dirección de antes.',
-            accion: 'Cambiarla',
+            accion: 'Ir a Sucursales',
             regreso: 'No, sigue ahí',
           }
         : {
             titulo: `¿${alli.name} también dejó ese número?`,
             texto: `Tu sitio lo sigue dando como suyo: ${dejado && viejo[dejado]}.`,
-            accion: 'Quitarlo',
+            accion: 'Ir a Sucursales',
             regreso: 'No, es suyo',
           },
     )

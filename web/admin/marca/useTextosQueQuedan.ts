@@ -5,6 +5,7 @@ import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { useIrA } from '@/core/marco/useIrA.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
+import { textoOpcional } from '@/core/texto/textoOpcional.ts'
 import { unirConY } from '@/core/texto/unirConY.ts'
 import { type OtrosTextos, type TextoDelSitio, textosQueDicen } from '@/site/documento/textosQueDicen.ts'
 import { confirmar } from '@/ui/confirmar.tsx'
@@ -60,17 +61,25 @@ export function useTextosQueQuedan() {
       const nombrados = unirConY([...new Set(dichos.map(([antes]) => `«${antes?.trim()}»`))])
       return mostrar(buscar(dichos), `Tu sitio todavía dice ${nombrados}`)
     },
+    /** The hours in a branch's page are written by hand, and stay when those for orders change. */
+    async mostrarHorario(sucursal: string): Promise<void> {
+      const [pagina] = cambiaElSitio ? await leerPaginasDeSucursales(sucursal) : []
+      const horario = textoOpcional(Object(pagina?.datos).horario)
+      if (!pagina || !horario) return
+      await mostrar([{ texto: horario, ruta: pagina.ruta }], 'Tu sitio todavía dice este horario')
+    },
   }
 }
 
 /** None when they cannot be read: what was changed is stored by then. */
-async function leerPaginasDeSucursales(): Promise<readonly OtrosTextos[]> {
-  const { data } = await clienteBackend
+async function leerPaginasDeSucursales(una?: string): Promise<readonly OtrosTextos[]> {
+  const paginas = clienteBackend
     .from('branches')
     .select('pagina')
     .eq('company_id', idEmpresaActual() ?? '')
     .eq('is_active', true)
     .not('pagina', 'is', null)
     .abortSignal(limiteDeEspera())
+  const { data } = await (una ? paginas.eq('id', una) : paginas)
   return (data ?? []).map(({ pagina }) => ({ datos: pagina, ruta: '/pos/sucursales' }))
 }

@@ -124,7 +124,7 @@ export async function preguntarPorLaQueCerro(
   return confirmar({
     titulo: `Tu sitio todavía manda a ${sucursal.name}`,
     texto: `En los datos del restaurante sigue: ${[...new Set(suyos.map((dato) => limpia(contacto?.[dato])))].join(' · ')}.`,
-    accion: 'Cambiarlos',
+    accion: 'Ir a Marca',
     regreso: 'Después',
   })
 }
