@@ -1,6 +1,6 @@
 import { Link } from 'react-router'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
-import { telefonoDeMuestra } from '@/core/texto/telefono.ts'
+import { formatearTelefono, telefonoDeMuestra } from '@/core/texto/telefono.ts'
 import { ErrorDeCampo, lazosDeError } from '@/ordering/checkout/ErrorDeCampo.tsx'
 import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
 import { Entrada } from '@/ui/Entrada.tsx'
@@ -35,7 +35,7 @@ export function TusDatos({ formulario }: { readonly formulario: FormularioChecko
           inputMode="tel"
           value={borrador.telefono}
           onChange={({ target }) => cambiar({ telefono: target.value })}
-          placeholder={telefonoDeMuestra().replace(/^(...)(...)/, '$1 $2 ')}
+          placeholder={formatearTelefono(telefonoDeMuestra())}
           maxLength={24}
           // With the country: a guest from abroad has none of the numbers here.
           autoComplete="tel"

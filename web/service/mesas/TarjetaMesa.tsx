@@ -52,14 +52,18 @@ export function TarjetaMesa({
       className={unirClases(
         // Keeps cards that are out of sight from costing time when something opens above all of them. From the first moment on,
         // each would begin with a height that is not its own, and push those below it away.
-        'relative flex flex-col overflow-hidden rounded-xl border [contain-intrinsic-size:auto_7rem] in-data-asentada:[content-visibility:auto]',
+        'relative flex flex-col overflow-hidden rounded-xl border [contain-intrinsic-size:auto_9rem] in-data-asentada:[content-visibility:auto]',
         tarjetaEnSala[estado],
       )}
     >
       <button
         type="button"
         onClick={onAbrir}
-        className="grid min-h-24 flex-1 content-start gap-2 p-3 text-left select-none hover:bg-accent focus-visible:-outline-offset-2 active:bg-accent"
+        className={unirClases(
+          'grid min-h-24 flex-1 content-start gap-2 p-3 text-left select-none hover:bg-accent focus-visible:-outline-offset-2 active:bg-accent',
+          // As tall as with guests: when a colleague seats some, the tables below stay under the thumb.
+          !acciones.has('mostrarCuenta') && 'pb-[calc(--spacing(14)+1px)]',
+        )}
       >
         <span className="font-display text-lg/tight font-semibold whitespace-nowrap tabular-nums">
           Mesa {mesa.table_number}
