@@ -18,14 +18,20 @@ export interface Anulacion {
   readonly gestor: (Encolador & { readonly cola: { readonly ops: readonly OperacionCola[] } }) | null
 }
 
-/** The lines that come off together: of a promotion all, because the paid one alone would leave its free ones behind. */
+/**
+ * The lines that come off together: of a promotion all, because the paid one alone would leave its free ones behind. These come
+ * first: the backend takes none off that still gives something away.
+ */
 export function loQueVaJunto(
   { orders }: Pick<CuentaAbierta, 'orders'>,
   renglon: RenglonPedido,
 ): readonly RenglonPedido[] {
   const { promo_grupo: grupo } = renglon
   const pedido = grupo && orders.find(({ order_items }) => order_items.some(({ id }) => id === renglon.id))
-  return pedido ? pedido.order_items.filter(({ promo_grupo }) => promo_grupo === grupo) : [renglon]
+  if (!pedido) return [renglon]
+  return pedido.order_items
+    .filter(({ promo_grupo }) => promo_grupo === grupo)
+    .toSorted((una, otra) => Number(una.unit_price) - Number(otra.unit_price))
 }
 
 /**

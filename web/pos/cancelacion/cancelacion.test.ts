@@ -116,7 +116,7 @@ test('a void whose answer was lost goes into the queue as the same void', async 
   })
 })
 
-test('of a promotion nothing stays behind', async () => {
+test('of a promotion nothing stays behind, and what it gives away goes first', async () => {
   vi.spyOn(avisar, 'exito').mockImplementation(() => {})
   rpc.mockResolvedValue({ error: null, status: 200 } as never)
   const { datos } = anulacion()
@@ -124,13 +124,14 @@ test('of a promotion nothing stays behind', async () => {
     ...datos.renglon,
     id: `r${lugar}`,
     quantity: 1,
+    unit_price: lugar === 1 ? 0 : 50,
     promo_grupo,
   }))
   const cuenta = { ...datos.cuenta, orders: [{ id: 'p', order_items: [taco, gratis, otro] }] }
   await anularRenglon({ ...datos, cuenta, renglon: taco } as unknown as Anulacion)
   expect(rpc.mock.calls.map(([, pedido]) => [pedido?.p_item_id, pedido?.p_cantidad])).toEqual([
-    ['r0', 1],
     ['r1', 1],
+    ['r0', 1],
   ])
 })
 
