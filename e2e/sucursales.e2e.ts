@@ -118,14 +118,24 @@ test('what the site says of a branch that moves, and then closes, does not stay 
   const { backend, empresa, sucursal, sitio, contratar, entrar } = await abrirRestaurante()
   const donde = { address: 'Orizaba 10', phone: '5512345678' }
   const pagina = { calle: 'Orizaba 10', cp: '06700', horario: 'Diario' }
+  const delivery_zone = [
+    { lat: 19.4, lng: -99.2 },
+    { lat: 19.5, lng: -99.2 },
+    { lat: 19.5, lng: -99.1 },
+  ]
   await backend
     .from('branches')
-    .update({ ...donde, pagina })
+    .update({ ...donde, pagina, delivery_zone })
     .eq('id', sucursal)
+    .throwOnError()
+  await backend
+    .from('business_settings')
+    .update({ web_enabled: true, delivery_enabled: true })
+    .eq('branch_id', sucursal)
     .throwOnError()
   await backend.from('branches').insert({ company_id: empresa, name: 'Norte', slug: 'norte' }).throwOnError()
   await backend.from('companies').update({ contact: donde }).eq('id', empresa).throwOnError()
-  const content = { faq: [{ q: '¿Apartan mesas?', a: 'Sí, al 55 1234 5678.' }] }
+  const content = { about: { body: 'Te lo llevamos.' }, faq: [{ q: '¿Apartan?', a: 'Sí, al 55 1234 5678.' }] }
   await backend.from('company_content').upsert({ company_id: empresa, content }).throwOnError()
   const { correo } = await contratar('admin', 'Ana López')
   await entrar(page, correo)
@@ -164,6 +174,12 @@ test('what the site says of a branch that moves, and then closes, does not stay 
   await responder('Después')
 
   await page.goto(`${sitio}/pos/sucursales`)
+  await page.getByRole('button', { name: 'Zona de reparto de Centro' }).click()
+  await page.getByRole('button', { name: 'Borrar zona' }).click()
+  await page.getByRole('button', { name: 'Guardar zona' }).click()
+  await expect(pregunta).toContainText('Te lo llevamos.')
+  await responder('Después')
+
   await page.getByRole('button', { name: 'Editar Centro' }).click()
   await page.getByRole('switch', { name: 'Sucursal activa' }).click()
   await page.getByRole('button', { name: 'Guardar' }).click()

@@ -1,5 +1,6 @@
 import { Plus, Store } from 'lucide-react'
 import { useState } from 'react'
+import { useTextosQueQuedan } from '@/admin/marca/useTextosQueQuedan.ts'
 import { DialogoEliminarSucursal } from '@/admin/sucursales/DialogoEliminarSucursal.tsx'
 import { DialogoSucursal } from '@/admin/sucursales/DialogoSucursal.tsx'
 import { DialogoZonaReparto } from '@/admin/sucursales/DialogoZonaReparto.tsx'
@@ -21,6 +22,7 @@ type Abierto =
 /** The restaurant's branches: what each is called, where it stands, how far it delivers. */
 export default function SucursalesAdmin() {
   const { recargarSucursales } = useBranch()
+  const { mostrarPromesasSin } = useTextosQueQuedan()
   const {
     datos: sucursales,
     falla,
@@ -74,7 +76,15 @@ export default function SucursalesAdmin() {
         />
       )}
       {abierto?.tipo === 'zona' && (
-        <DialogoZonaReparto sucursal={abierto.sucursal} onGuardado={alGuardar} onCerrar={cerrar} />
+        <DialogoZonaReparto
+          sucursal={abierto.sucursal}
+          onGuardado={(conZona) => {
+            alGuardar()
+            // Without one nothing is delivered.
+            if (!conZona) void mostrarPromesasSin(abierto.sucursal.slug, ['domicilio'])
+          }}
+          onCerrar={cerrar}
+        />
       )}
       {abierto?.tipo === 'baja' && (
         <DialogoEliminarSucursal sucursal={abierto.sucursal} onEliminada={alGuardar} onCerrar={cerrar} />

@@ -1,9 +1,9 @@
 import { CostosDomicilio } from '@/admin/canales/CostosDomicilio.tsx'
+import { leerOfertaDelSitio } from '@/admin/canales/leerOfertaDelSitio.ts'
 import { type ModosDelSitio, promesasRotas } from '@/admin/canales/promesasDelSitio.ts'
 import { TarjetaAjustes } from '@/admin/configuracion/TarjetaAjustes.tsx'
 import type { GuardadoDeAjustes } from '@/admin/configuracion/useConfiguracion.ts'
 import { useTextosQueQuedan } from '@/admin/marca/useTextosQueQuedan.ts'
-import { empresaActual } from '@/core/empresa/empresaActual.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
@@ -49,22 +49,16 @@ export function CanalesVenta({ sinZona, ...guardado }: CanalesVentaProps) {
   const { currentBranch, branches } = useBranch()
   const textosDelSitio = useTextosQueQuedan()
 
-  /** The site speaks for all branches: what another one offers still holds. */
-  function modosDelSitio({ web_enabled, delivery_enabled, pickup_enabled }: typeof ajustes): ModosDelSitio {
-    const ofrece = empresaActual()?.ofrece
-    const enOtra = (slugs: readonly string[] | undefined) =>
-      slugs ? slugs.some((slug) => slug !== currentBranch?.slug) : branches.length > 1
-    return {
-      domicilio: (web_enabled && delivery_enabled) || enOtra(ofrece?.domicilio),
-      recoger: (web_enabled && pickup_enabled) || enOtra(ofrece?.recoger),
-    }
-  }
-
   async function cambiarCanal({ campo, nombre, alApagar, queda }: Canal, encendido: boolean) {
-    const { tema, laDice } = promesasRotas(
-      modosDelSitio(ajustes),
-      modosDelSitio({ ...ajustes, [campo]: encendido }),
-    )
+    const ofrece = encendido ? null : await leerOfertaDelSitio()
+    // The site speaks for all branches: what another one offers still holds.
+    const enOtra = (modo: keyof ModosDelSitio) =>
+      ofrece ? ofrece[modo].some((slug) => slug !== currentBranch?.slug) : branches.length > 1
+    const modos = ({ web_enabled, delivery_enabled, pickup_enabled }: typeof ajustes): ModosDelSitio => ({
+      domicilio: (web_enabled && delivery_enabled) || enOtra('domicilio'),
+      recoger: (web_enabled && pickup_enabled) || enOtra('recoger'),
+    })
+    const { tema, laDice } = promesasRotas(modos(ajustes), modos({ ...ajustes, [campo]: encendido }))
     const falsos = textosDelSitio.buscar(laDice)
     const seguro =
       encendido ||

@@ -1,3 +1,5 @@
+import { leerOfertaDelSitio } from '@/admin/canales/leerOfertaDelSitio.ts'
+import { type ModosDelSitio, promesasRotas } from '@/admin/canales/promesasDelSitio.ts'
 import { type Cambio, diceLoDeAntes, esElMismo } from '@/admin/marca/loDeAntes.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
@@ -44,9 +46,27 @@ export function useTextosQueQuedan() {
     return fue
   }
 
+  const buscar = (dicen: (texto: string) => boolean) => (cambiaElSitio ? textosQueDicen(content, dicen) : [])
+
   return {
-    buscar: (dicen: (texto: string) => boolean) => (cambiaElSitio ? textosQueDicen(content, dicen) : []),
+    buscar,
     mostrar,
+    /** What the site goes on promising once a branch takes no more orders in these ways, and no other one does. */
+    async mostrarPromesasSin(slug: string, modos: readonly (keyof ModosDelSitio)[]): Promise<void> {
+      const ofrece = await leerOfertaDelSitio()
+      if (!ofrece) return
+      const queda = (modo: keyof ModosDelSitio) =>
+        ofrece[modo].some((otra) => otra !== slug || !modos.includes(modo))
+      const { tema, laDice } = promesasRotas(
+        // Whether this one took any, its texts tell.
+        {
+          domicilio: modos.includes('domicilio') || queda('domicilio'),
+          recoger: modos.includes('recoger') || queda('recoger'),
+        },
+        { domicilio: queda('domicilio'), recoger: queda('recoger') },
+      )
+      await mostrar(buscar(laDice), `Tu sitio todavía habla de ${tema}`)
+    },
     /** The same for names, addresses and numbers, which also stand in the branches' pages and in the privacy notice. */
     async mostrarLoDeAntes(cambios: readonly Cambio[]): Promise<boolean> {
       const viejos = cambios.filter(([antes, ahora]) => antes?.trim() && !esElMismo(antes, ahora))
@@ -55,11 +75,11 @@ export function useTextosQueQuedan() {
         { datos: content.privacy, ruta: '/pos/sitio-web?tab=textos' },
         ...(await leerPaginasDeSucursales()),
       ]
-      const buscar = (estos: readonly Cambio[]) =>
+      const dicenLoDe = (estos: readonly Cambio[]) =>
         textosQueDicen(content, (texto) => estos.some((uno) => diceLoDeAntes(texto, uno)), otros)
-      const dichos = viejos.filter((cambio) => buscar([cambio]).length > 0)
+      const dichos = viejos.filter((cambio) => dicenLoDe([cambio]).length > 0)
       const nombrados = unirConY([...new Set(dichos.map(([antes]) => `«${antes?.trim()}»`))])
-      return mostrar(buscar(dichos), `Tu sitio todavía dice ${nombrados}`)
+      return mostrar(dicenLoDe(dichos), `Tu sitio todavía dice ${nombrados}`)
     },
     /** The hours in a branch's page are written by hand, and stay when those for orders change. */
     async mostrarHorario(sucursal: string): Promise<void> {

@@ -1,6 +1,5 @@
 import { LocateFixed } from 'lucide-react'
 import { useState } from 'react'
-import { promesasRotas } from '@/admin/canales/promesasDelSitio.ts'
 import { useTextosQueQuedan } from '@/admin/marca/useTextosQueQuedan.ts'
 import { cambiarSucursal } from '@/admin/sucursales/cambiarSucursal.ts'
 import {
@@ -27,7 +26,7 @@ import { zonasParaSucursal } from '@/admin/sucursales/zonasParaSucursal.ts'
 import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
 import { crearFila } from '@/core/backend/filas.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { empresaActual, idEmpresaActual, zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
+import { idEmpresaActual, zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { coordenadaEscrita } from '@/core/mapa/coordenadas.ts'
 import { useIrA } from '@/core/marco/useIrA.ts'
@@ -154,13 +153,7 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
     }
     const abiertas = branches.filter((una) => una.id !== antes.id)
     if (await preguntarPorLaQueCerro(antes, abiertas)) return irA('/pos/configuracion?tab=marca')
-    const { domicilio, recoger } = empresaActual()?.ofrece ?? { domicilio: [], recoger: [] }
-    const enOtra = (slugs: readonly string[]) => slugs.some((slug) => slug !== antes.slug)
-    const { tema, laDice } = promesasRotas(
-      { domicilio: domicilio.length > 0, recoger: recoger.length > 0 },
-      { domicilio: enOtra(domicilio), recoger: enOtra(recoger) },
-    )
-    await textosDelSitio.mostrar(textosDelSitio.buscar(laDice), `Tu sitio todavía habla de ${tema}`)
+    await textosDelSitio.mostrarPromesasSin(antes.slug, ['domicilio', 'recoger'])
   }
 
   return (
