@@ -50,6 +50,8 @@ test.describe('on a phone', () => {
     const linea = await abrirLinea()
     await page.goto(`${linea.hacia(sitio)}/menu`)
     await expect(boton(page, 'Ver Ramen')).toHaveAccessibleDescription(/Desde \$89\.50/)
+    // Before the scripts have come, what is pressed there leads on, and "Agregar uno" counts nothing yet.
+    await expect(page.locator('#primera-vista')).toHaveCount(0)
     await boton(page, 'Ver Ramen').click()
     await page.getByText('Pollo').click()
     await boton(page, 'Agregar uno').click()

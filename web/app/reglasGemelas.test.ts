@@ -422,7 +422,7 @@ test('a branch takes orders at the same moments, and says the same of itself', a
   // A later branch sells nothing online until somebody says so.
   await preguntar({}, false, '2027-01-29 21:00')
   await preguntar(
-    { web_enabled: true },
+    { web_enabled: true, web_open_time: '13:00', web_close_time: '22:00' },
     false,
     '2027-01-11 12:59',
     '2027-01-11 13:00',
