@@ -28,7 +28,7 @@ const MENU: readonly Platillo[] = [
   { product_id: flan, precio: 45.9, lugares: { [dosPorUno]: 'plato' } },
   { product_id: sopa, precio: 66.65, lugares: { [dosPorUno]: 'plato', [combo]: 'plato' } },
   { product_id: casa.agua, precio: 40, lugares: { [combo]: 'bebida' } },
-  { product_id: casa.torta, precio: 120, protein_id: casa.pierna, lugares: {} },
+  { product_id: casa.torta, precio: 120, protein_id: casa.pierna, lugares: { [dosPorUno]: 'plato' } },
 ]
 
 let local: Taqueria
@@ -51,7 +51,7 @@ beforeAll(async () => {
       ('${empresa}', '${combo}', '${casa.bebidas}', 1, false);
     insert into product_promotions (company_id, promotion_id, product_id) values
       ('${empresa}', '${dosPorUno}', '${casa.taco}'), ('${empresa}', '${dosPorUno}', '${flan}'),
-      ('${empresa}', '${dosPorUno}', '${sopa}'), ('${empresa}', '${combo}', '${casa.taco}'),
+      ('${empresa}', '${dosPorUno}', '${sopa}'), ('${empresa}', '${dosPorUno}', '${casa.torta}'), ('${empresa}', '${combo}', '${casa.taco}'),
       ('${empresa}', '${combo}', '${sopa}');
     insert into auth.users (id, email) values ('${socia}', 'socia@prueba.test');
     insert into customers (id, company_id, user_id, name, phone) values ('${socia}', '${empresa}', '${socia}', 'Ana', '55');
@@ -85,7 +85,13 @@ function conPromocion(unidades: readonly Platillo[], promocion: string): object[
   return [
     ...sueltos.map(({ product_id, protein_id }) => ({ product_id, protein_id, quantity: 1 })),
     ...grupos.flatMap((grupo, i) =>
-      grupo.map(({ product_id }) => ({ product_id, quantity: 1, promo_id: promocion, promo_grupo: `g${i}` })),
+      grupo.map(({ product_id, protein_id }) => ({
+        product_id,
+        protein_id,
+        quantity: 1,
+        promo_id: promocion,
+        promo_grupo: `g${i}`,
+      })),
     ),
   ]
 }

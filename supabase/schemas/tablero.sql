@@ -91,7 +91,7 @@ begin
         select l.nombre, count(*) as pedidos, sum(l.descuento) as descuento, sum(l.venta) as venta
         from (
           select m.name as nombre, o.total - o.discount_amount as venta,
-            greatest(sum(coalesce(t.price, i.unit_price) * i.quantity - i.subtotal), 0) as descuento
+            greatest(sum(coalesce(q.price, t.price, i.unit_price) * i.quantity - i.subtotal), 0) as descuento
           from privado.periodo(p_branches, p_desde, p_hasta) p
           -- Rounds may be ordered after the period's last midnight.
           join public.order_items i on i.branch_id = p.branch_id and i.promo_id is not null and i.created_at >= p.abre
@@ -99,6 +99,7 @@ begin
           join public.orders o on o.id = i.order_id and o.status = 'pagado' and o.created_at >= p.abre and o.created_at < p.cierra
           join public.promotions m on m.id = i.promo_id
           left join public.products t on t.id = i.product_id
+          left join public.product_proteins q on q.id = i.protein_id
           where o.discount_reason is distinct from m.name
           group by m.id, o.id
         ) l group by l.nombre order by 4 desc, 1) d))

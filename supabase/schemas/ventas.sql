@@ -323,28 +323,29 @@ as $$
       r.platillo || case
         when o.promotion_type = 'discount_cheapest' and r.barata then ' (GRATIS - ' || o.name || ')'
         when o.id is not null then ' (' || o.name || ')'
-        when q.id is not null then ' (' || q.name || ')'
+        when r.proteina is not null then ' (' || r.proteina || ')'
         else '' end as nombre_menu,
       case
         when o.promotion_type = 'discount_cheapest' then case when r.barata then 0 else r.price end
         when o.id is not null then case when r.primera then o.price else 0 end
-        else coalesce(q.price, r.price) end as precio_menu,
-      r.producto is not null and coalesce(q.is_active, r.protein_id is null)
+        else r.price end as precio_menu,
+      r.producto is not null and coalesce(r.se_sirve, r.protein_id is null)
         and (r.promo_grupo is null or o.id is not null) as en_menu
     from (
-      select r.*, p.id as producto, p.name as platillo, p.price,
+      select r.*, p.id as producto, p.name as platillo, coalesce(q.price, p.price) as price, q.name as proteina,
+        q.is_active as se_sirve,
         -- Counted by promotion too: two promotions under one group would cost what the cheaper one costs.
         row_number() over (partition by promo_id, promo_grupo order by n) = 1 as primera,
-        row_number() over (partition by promo_id, promo_grupo order by p.price, n) = 1 as barata
+        row_number() over (partition by promo_id, promo_grupo order by coalesce(q.price, p.price), n) = 1 as barata
       from rows from (jsonb_to_recordset(renglones) as (id uuid, product_id uuid, quantity numeric, notes text,
         protein_id uuid, promo_id uuid, promo_grupo text, precio_cliente numeric, nombre text, armado jsonb))
         with ordinality
         r (id, product_id, quantity, notes, protein_id, promo_id, promo_grupo, precio_cliente, nombre, armado, n)
       left join public.products p on p.id = r.product_id and p.company_id = empresa
+      left join public.product_proteins q on q.id = r.protein_id and q.product_id = p.id
       -- Left out before the group is priced: a line of no pieces would carry the price of a promotion away.
       where r.quantity > 0
     ) r
-    left join public.product_proteins q on q.id = r.protein_id and q.product_id = r.producto
     left join public.promotions o on o.id = r.promo_id and o.company_id = empresa and r.promo_grupo is not null
   ) v
 $$;
@@ -444,7 +445,7 @@ as $$
 $$;
 
 -- A dish of which nobody says what it is made with: it would cost as much as the cheapest, and its notes can ask for another.
--- Promotions have one price for all.
+-- In a promotion tills name none that were open before an update.
 create function privado.falta_proteina(lineas privado.linea[]) returns text language sql stable set search_path = ''
 as $$
   select min(p.name) from unnest(lineas) l join public.products p on p.id = l.product_id

@@ -117,6 +117,10 @@ test('a dish, its protein and a promotion have the same price and name', async (
     // Of equally cheap dishes the first is free.
     ...en(gratis, 'b', casa.taco, casa.agua, casa.agua),
     ...en(gratis, 'c', casa.torta, casa.torta),
+    // A dish counts with its protein's price: the taco is the cheaper one.
+    ...en(gratis, 'd', casa.torta, casa.taco).map((linea, i) =>
+      i ? linea : { ...linea, protein_id: casa.pierna },
+    ),
   ]
   expect(
     await consultar(

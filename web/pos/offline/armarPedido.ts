@@ -64,7 +64,7 @@ export async function armarPedido(
       product_id,
       quantity: cantidad,
       notes: notes?.trim() || null,
-      protein_id: (!promo_grupo && protein_id) || null,
+      protein_id: protein_id || null,
       promo_id: (promo_grupo && promo_id) || null,
       promo_grupo: promo_grupo || null,
       precio_cliente: precio,

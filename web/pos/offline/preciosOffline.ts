@@ -32,7 +32,12 @@ export function preciosOffline(
   const promociones = new Map(menu?.promociones.map((promocion) => [promocion.id, promocion]))
 
   const precioDe = (linea: LineaOffline) =>
-    Number(productos.get(linea.product_id)?.price ?? linea.unit_price ?? 0)
+    Number(
+      proteinas.get(linea.protein_id ?? '')?.price ??
+        productos.get(linea.product_id)?.price ??
+        linea.unit_price ??
+        0,
+    )
 
   function enPromocion(linea: LineaOffline, nombre: string): Omit<LineaConPrecio, 'cantidad'> {
     const promocion = promociones.get(linea.promo_id ?? '')

@@ -7,14 +7,14 @@ import { Foto } from '@/core/imagenes/Foto.tsx'
 import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { normalizarBusqueda } from '@/core/texto/normalizarBusqueda.ts'
-import type { ArmadoElegido, PiezaArmada } from '@/menu/armado/Armado.ts'
-import { llevaYPaga } from '@/menu/promociones/Promocion.ts'
+import { esTresPorDos, llevaYPaga } from '@/menu/promociones/Promocion.ts'
 import type { CanalPromocion } from '@/menu/promociones/promocionVigente.ts'
 import type { ProductoCatalogo } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { useCatalogo } from '@/pos/catalogo/useCatalogo.ts'
 import { DialogoArmado } from '@/pos/promocion/DialogoArmado.tsx'
 import { DialogoProductoPromocion } from '@/pos/promocion/DialogoProductoPromocion.tsx'
 import { cabeEnRanura, leerPromociones, type PromocionDelDia } from '@/pos/promocion/leerPromociones.ts'
+import type { HechoCon } from '@/pos/ticket/repartirPromocion.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
@@ -35,19 +35,19 @@ const CANALES: Readonly<Record<CanalPromocion, string>> = {
 interface Eleccion {
   readonly producto: ProductoCatalogo
   readonly nota: string
-  readonly piezas?: readonly PiezaArmada[]
+  readonly hecho: HechoCon
 }
 
 export interface SelectorPromocionProps {
   readonly abierto: boolean
   readonly onCerrar: () => void
   readonly mode: CanalPromocion
-  /** The products in the order in which they were picked, with a note for each, and what goes into a tray or combo. */
+  /** The products in the order in which they were picked, with a note for each, and what it is made with. */
   readonly onPromotionSelected: (
     promocion: PromocionDelDia,
     productos: readonly ProductoCatalogo[],
     notas: readonly string[],
-    armados: readonly (readonly PiezaArmada[] | undefined)[],
+    hechos: readonly HechoCon[],
   ) => void
 }
 
@@ -78,7 +78,7 @@ function Eligiendo({ onCerrar: cerrar, mode, onPromotionSelected }: Omit<Selecto
             promocion,
             elegidos.map(({ producto }) => producto),
             elegidos.map(({ nota }) => nota),
-            elegidos.map(({ piezas }) => piezas),
+            elegidos.map(({ hecho }) => hecho),
           )
           cerrar()
         }}
@@ -104,9 +104,7 @@ function Eligiendo({ onCerrar: cerrar, mode, onPromotionSelected }: Omit<Selecto
                 <span className="flex items-start justify-between gap-3">
                   <span className="font-semibold">{opcion.name}</span>
                   <span className="shrink-0 font-semibold text-enfasis tabular-nums">
-                    {opcion.promotion_type === 'discount_cheapest'
-                      ? llevaYPaga(opcion.ranuras)
-                      : formatearCorto(opcion.price)}
+                    {esTresPorDos(opcion) ? llevaYPaga(opcion.ranuras) : formatearCorto(opcion.price)}
                   </span>
                 </span>
                 {opcion.description && (
@@ -176,9 +174,9 @@ function EleccionDeProductos({
   }, [productos, participantes, ranura, busqueda])
   if (!ranura) return null
 
-  function agregar(nota: string, armado?: ArmadoElegido): void {
+  function agregar(nota: string, hecho: HechoCon): void {
     if (!anotando || !ranura) return
-    const nuevos = [...deEsta, { producto: anotando, nota, ...(armado && { piezas: armado.piezas }) }]
+    const nuevos = [...deEsta, { producto: anotando, nota, hecho }]
     const todos = [...elegidos.slice(0, -1), nuevos]
     setAnotando(null)
     if (nuevos.length < ranura.quantity) {
@@ -267,11 +265,12 @@ function EleccionDeProductos({
       <DialogoArmado
         producto={anotando?.se_arma ? { id: anotando.id, name: anotando.name } : null}
         onCerrar={() => setAnotando(null)}
-        onConfirmar={(armado) => agregar(armado.texto, armado)}
+        onConfirmar={({ texto, piezas }) => agregar(texto, { piezas })}
       />
       {anotando && !anotando.se_arma && (
         <DialogoProductoPromocion
           producto={anotando}
+          conPrecio={esTresPorDos(promocion)}
           onAgregar={agregar}
           onCerrar={() => setAnotando(null)}
         />

@@ -1,8 +1,9 @@
-import type { ArmadoElegido, PiezaArmada } from '@/menu/armado/Armado.ts'
+import type { ArmadoElegido } from '@/menu/armado/Armado.ts'
 import type { Proteina } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
 import type { LineaTicket } from '@/pos/ticket/LineaTicket.ts'
 import {
+  type HechoCon,
   nombreEnPromocion,
   notaDePromocion,
   type PromocionElegida,
@@ -58,11 +59,11 @@ export function agregarPromocion(
   promocion: PromocionElegida,
   productos: readonly ProductoVendible[],
   notas: readonly string[],
-  armados: readonly (readonly PiezaArmada[] | undefined)[] = [],
+  hechos: readonly HechoCon[] = [],
 ): LineaTicket[] {
   const ahora = Date.now()
   const azar = Array.from({ length: 6 }, () => Math.floor(Math.random() * 36).toString(36)).join('')
-  const reparto = repartirPromocion(promocion, productos)
+  const reparto = repartirPromocion(promocion, productos, hechos)
   return [
     ...lineas,
     ...productos.map((producto, lugar) => ({
@@ -72,7 +73,8 @@ export function agregarPromocion(
       quantity: 1,
       unit_price: reparto[lugar]?.precio ?? 0,
       notes: notaDePromocion(promocion, notas[lugar]),
-      ...(armados[lugar] && { armado: armados[lugar] }),
+      protein_id: hechos[lugar]?.proteina?.id ?? null,
+      ...(hechos[lugar]?.piezas && { armado: hechos[lugar].piezas }),
       promo_id: promocion.id,
       promo_grupo: `promo-${ahora}-${azar}`,
     })),

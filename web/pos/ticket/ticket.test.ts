@@ -39,12 +39,15 @@ test('of equally cheap products the one chosen first is free, and a promotion le
   expect(lineas.map(esGratis)).toEqual([false, false, true, false])
   expect(quitarLinea(lineas, lineas[1]?.id ?? '')).toMatchObject([{ product_id: 'taco' }])
 
+  const [conPollo] = agregarPromocion([], promocion, [taco, taco], ['Pollo'], [{ proteina: pollo }])
+  expect(conPollo).toMatchObject({ unit_price: 30, protein_id: 'pollo' })
+
   const fija = agregarPromocion(
     [],
     { ...promocion, price: 199, promotion_type: 'fixed_price' },
     productos,
     ['Rollos: A'],
-    [[{ product_id: 'a' }]],
+    [{ piezas: [{ product_id: 'a' }] }],
   )
   expect(fija.map(({ unit_price }) => unit_price)).toEqual([199, 0, 0])
   // What goes into a combo leaves the stock in a promotion, too.

@@ -56,7 +56,7 @@ describe('the round', () => {
       promocion,
       tres,
       ['', 'Res'],
-      [undefined, [{ product_id: 'a' }]],
+      [{}, { piezas: [{ product_id: 'a' }] }],
     )
     expect(ronda.map(lineaParaEnviar)[2]?.armado).toEqual([{ product_id: 'a' }])
     expect(totalRonda(ronda)).toBe(280)

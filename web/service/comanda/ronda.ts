@@ -3,7 +3,7 @@ import type { PiezaArmada } from '@/menu/armado/Armado.ts'
 import type { ProductoCatalogo, Proteina } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { contarPiezas } from '@/pos/catalogo/productosPorPiezas.ts'
 import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
-import { type PromocionElegida, repartirPromocion } from '@/pos/ticket/repartirPromocion.ts'
+import { type HechoCon, type PromocionElegida, repartirPromocion } from '@/pos/ticket/repartirPromocion.ts'
 import type { LineaComanda } from '@/service/comanda/LineaComanda.ts'
 
 // The lines of a round, each function giving them anew after one thing that the waiter does.
@@ -38,10 +38,10 @@ export function agregarPromocionALaRonda(
   promocion: PromocionElegida,
   productos: readonly ProductoCatalogo[],
   notas: readonly string[],
-  armados: readonly (readonly PiezaArmada[] | undefined)[] = [],
+  hechos: readonly HechoCon[] = [],
 ): Ronda {
   const grupo = `promo-${nuevoUuid()}`
-  const reparto = repartirPromocion(promocion, productos)
+  const reparto = repartirPromocion(promocion, productos, hechos)
   return [
     ...ronda,
     ...reparto.map((parte, lugar) => ({
@@ -49,9 +49,9 @@ export function agregarPromocionALaRonda(
       product: productos[lugar] as ProductoCatalogo,
       quantity: 1,
       notes: notas[lugar] ?? '',
-      protein: null,
+      protein: hechos[lugar]?.proteina ?? null,
       promocion: { ...parte, id: promocion.id, nombre: promocion.name, grupo },
-      ...(armados[lugar] && { armado: armados[lugar] }),
+      ...(hechos[lugar]?.piezas && { armado: hechos[lugar].piezas }),
     })),
   ]
 }
