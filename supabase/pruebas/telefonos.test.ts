@@ -261,6 +261,17 @@ test('whoever proves a number gets what the till has known under it; whoever onl
   expect(await fichaDe(impostor)).toMatchObject({ customer: { telefono_verificado: true } })
   await consultar(`update customers set phone = '5511112222' where email = 'impostor@prueba.test'`)
   expect(await fichaDe(impostor)).toMatchObject({ customer: { telefono_verificado: false } })
+
+  // Nobody opens the account of somebody whom a restaurant has dismissed: his balance elsewhere comes with his next one.
+  await consultar(
+    `with cuenta as (update auth.users set email = id || '@sin-correo.invalid' where email = 'impostor@prueba.test' returning id),
+       cliente as (update customers set phone = $1 where user_id = (select id from cuenta) returning id, company_id),
+       socio as (insert into club_miembros (customer_id, company_id, codigo) select id, company_id, 'CL-2' from cliente)
+     insert into club_movimientos (company_id, customer_id, tipo, monto) select company_id, id, 'ajuste', 413.5 from cliente`,
+    celular,
+  )
+  await comoCliente('verificar_telefono', conPruebaAjena, { token: await probar() })
+  expect(await fichaDe(conPruebaAjena)).toMatchObject({ club: { saldo: 413.5 } })
 })
 
 test('a card earns for its own account, and only a manager gives that what the till has under its number', async () => {

@@ -4,6 +4,14 @@
 -- ---------------------------------------------------------------------------------------------------------
 -- Who
 
+-- Whether nobody opens a customer's account: he has none, or a restaurant has dismissed him, where he worked with it. His next
+-- account gets what he has here by his number.
+create function privado.sin_cuenta(cliente public.customers) returns boolean language sql stable set search_path = ''
+as $$
+  select cliente.user_id is null
+    or exists (select from auth.users a where a.id = cliente.user_id and a.email = privado.sin_correo(a.id))
+$$;
+
 -- Whether a customer of the book, who has no account, has been seen of late. Numbers are given out again: what somebody left
 -- before that, with the address where he lives, is not for whoever has his number today.
 create function privado.visto_hace_poco(cliente public.customers) returns boolean language sql stable set search_path = ''
@@ -27,7 +35,7 @@ begin
   pedidos = array(select o.id from (
     select x.id from public.orders x where x.id in (
       select o.id from public.customers k join public.orders o on o.customer_id = k.id
-      where k.company_id = empresa and privado.numero_buscado(k.phone) = celular and k.user_id is null
+      where k.company_id = empresa and privado.numero_buscado(k.phone) = celular and privado.sin_cuenta(k)
         and (conocido or privado.visto_hace_poco(k))
       union all
       select o.id from public.orders o
@@ -36,7 +44,7 @@ begin
     order by x.id for no key update) o);
   perform privado.apartar_telefono(empresa, celular);
   anteriores = array(select k.id from public.customers k
-    where k.company_id = empresa and privado.numero_buscado(k.phone) = celular and k.user_id is null and k.id <> cliente
+    where k.company_id = empresa and privado.numero_buscado(k.phone) = celular and privado.sin_cuenta(k) and k.id <> cliente
       and (conocido or privado.visto_hace_poco(k))
     order by k.created_at, k.id for update);
   perform from public.club_miembros m where m.customer_id = any (anteriores || cliente) order by m.customer_id for update;

@@ -108,7 +108,7 @@ set search_path = ''
 as $$
   select k.id from public.customers k left join public.club_miembros m on m.customer_id = k.id
   where k.company_id = empresa and privado.numero_buscado(k.phone) = telefono and telefono <> ''
-    and (k.user_id is null or k.telefono_verificado)
+    and (k.telefono_verificado or privado.sin_cuenta(k))
   order by m.customer_id is null, k.user_id is null, k.created_at, k.id limit 1
 $$;
 
@@ -246,11 +246,12 @@ as $$
   select jsonb_build_object('nombre', min(k.name), 'saldo', coalesce(sum(v.monto), 0),
     'puede_verificar', privado.verifica_telefonos(cuenta.company_id))
   from privado.telefono_nacional(cuenta.company_id, cuenta.phone) celular
-  join public.customers k on k.company_id = cuenta.company_id and k.user_id is null and privado.numero_buscado(k.phone) = celular
+  join public.customers k on k.company_id = cuenta.company_id and privado.numero_buscado(k.phone) = celular and k.id <> cuenta.id
+    and privado.sin_cuenta(k)
   left join public.club_movimientos v on v.customer_id = k.id
   where cuenta.user_id is not null and privado.es_telefono(cuenta.company_id, celular)
     and not exists (select from public.customers x where x.company_id = cuenta.company_id and x.telefono_verificado
-      and x.id <> cuenta.id and privado.numero_buscado(x.phone) = celular)
+      and x.id <> cuenta.id and privado.numero_buscado(x.phone) = celular and not privado.sin_cuenta(x))
   having count(*) > 0
 $$;
 
@@ -315,8 +316,8 @@ begin
     || jsonb_build_object('customer_id', cliente.id, 'encontrado', not es_tarjeta or cliente.id is not null,
       -- A member who has joined on the site is not found by a number that he has not proven.
       'pide_tarjeta', p_customer is null and not es_tarjeta and exists (select from public.customers k join public.club_miembros m on m.customer_id = k.id
-        where k.company_id = empresa and privado.numero_buscado(k.phone) = dato and k.user_id is not null
-          and not k.telefono_verificado),
+        where k.company_id = empresa and privado.numero_buscado(k.phone) = dato
+          and not k.telefono_verificado and not privado.sin_cuenta(k)),
       'en_caja', privado.en_caja_con_su_numero(cliente), 'con_cuenta', cliente.user_id is not null,
       'nombre', cliente.name,
       'bono_bienvenida', (select c.bono_bienvenida from public.club_config c where c.company_id = empresa
