@@ -23,6 +23,9 @@ export const ETIQUETAS_SECCION_IA: Readonly<Record<string, string>> = {
 /** Of the texts outside the sections that have several lines. */
 export const LARGOS_DE_TEXTOS = { nosotros: 3000, google: 155, respuesta: 1000 } as const
 
+/** As long as «Textos del sitio» lets them be: a proposal goes on with what its owner has written there. */
+const LARGOS_AL_PUBLICAR = { nosotros: 10_000, google: 320, respuesta: 2000 } as const
+
 const CON_TITULO = ['hero', 'destacados', 'historia', 'menu_preview', 'promocion', 'ubicacion', 'cta_final']
 
 /** What keeps a generated site from the public, in words for people. */
@@ -35,13 +38,13 @@ export function revisarParaPublicar({ tema, secciones, contenido }: RevisionIA):
       return problema ? `${ETIQUETAS_SECCION_IA[seccion.tipo] ?? seccion.tipo}: ${problema}` : []
     }),
     ...[
-      ['El texto de “Nosotros”', contenido.about?.body, LARGOS_DE_TEXTOS.nosotros] as const,
-      ['La descripción en Google', contenido.seo?.description, LARGOS_DE_TEXTOS.google] as const,
+      ['El texto de “Nosotros”', contenido.about?.body, LARGOS_AL_PUBLICAR.nosotros] as const,
+      ['La descripción en Google', contenido.seo?.description, LARGOS_AL_PUBLICAR.google] as const,
       ...(contenido.faq ?? []).map(
-        ({ q, a }) => [`La respuesta a “${q}”`, a, LARGOS_DE_TEXTOS.respuesta] as const,
+        ({ q, a }) => [`La respuesta a “${q}”`, a, LARGOS_AL_PUBLICAR.respuesta] as const,
       ),
     ].flatMap(([cual, texto = '', largo]) =>
-      texto.length > largo ? `${cual} es muy largo (máximo ${largo}).` : [],
+      texto.length > largo ? `${cual}: el texto es muy largo (máximo ${largo}).` : [],
     ),
     ...Object.entries(tema.colores).flatMap(([nombre, color]) =>
       esColorHex(color) ? [] : `El color ${nombre} no es válido.`,

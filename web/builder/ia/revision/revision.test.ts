@@ -73,8 +73,11 @@ test('what keeps a site from the public is told, hidden sections aside', () => {
     tema: { ...revision.tema, colores: { primario: '#abc' } },
     secciones: revision.secciones.map((una) => ({ ...una, visible: false })),
   }
-  expect(revisarParaPublicar(oculta)).toEqual([
+  // What the owner has written for his site before is no longer than its form lets it be.
+  const suyos = { about: { body: 'a'.repeat(10_000) }, faq: [{ q: '¿Y?', a: 'a'.repeat(2001) }] }
+  expect(revisarParaPublicar({ ...oculta, contenido: suyos })).toEqual([
     'Muestra al menos una sección.',
+    'La respuesta a “¿Y?”: el texto es muy largo (máximo 2000).',
     'El color primario no es válido.',
   ])
 })
