@@ -173,10 +173,28 @@ test('pictures of a draft are copied to where the public sees them, under an id 
     /^\/storage\/v1\/object\/public\/product-images\/[\da-f-]+\/sitio\/[\da-f-]{36}$/,
   )
   expect(await (await fetch(taqueria.servidor.url + data.urls[foto])).text()).toBe('x')
-  // Months later the draft's own file is gone, and the site goes on showing the photo.
-  await admin.storage.from('sitio-ia').remove([foto])
-  expect((await publicar('admin')).data).toEqual(data)
   for (const quien of ['vecino', 'cajero'] as const) {
     expect((await publicar(quien)).error?.context.status).toBe(404)
   }
+  // Taken out of the files for another run, it stays with the proposal that shows it.
+  const secciones = [{ id: 'hero-1', tipo: 'hero', datos: { imagen_url: `archivo:${foto}` } }]
+  await admin
+    .from('sitio_ia_borradores')
+    .update({ archivos: [], resultado: { secciones } })
+    .eq('id', borrador?.id)
+    .throwOnError()
+  expect((await publicar('admin')).data).toEqual(data)
+  const publica = data.urls[foto]
+  const sitio = { tema: {}, secciones: [{ id: 'hero-1', tipo: 'hero', datos: { imagen_url: publica } }] }
+  const p_publicacion = { ...sitio, contenido: {}, marca: {} }
+  await admin
+    .rpc('sitio_ia_publicar', { p_borrador: borrador?.id, p_publicacion, p_encima: true })
+    .throwOnError()
+  // Months later the draft's own file is gone, and the site goes on showing the photo.
+  await admin.storage.from('sitio-ia').remove([foto])
+  expect((await publicar('admin')).data).toEqual(data)
+  // Deleted from the site, it does not come back with the next publication.
+  await admin.storage.from('sitio-ia').upload(foto, 'x', { contentType: 'image/png' })
+  await admin.storage.from('product-images').remove([publica.split('/product-images/')[1]])
+  expect((await publicar('admin')).data.urls).toEqual({})
 })

@@ -42,12 +42,10 @@ test('photos of a generated site are there too, and go from where they lie', asy
   const id = '0f8fad5b-d9cb-469f-a165-70867728950e'
   let originales: unknown
   fingirBackend({
-    sitio_ia_borradores: () => [
-      { archivos: [{ ruta: `e1/b1/${id}-terraza.jpg` }, { ruta: 'e1/b1/otra-sala.jpg' }] },
-    ],
-    'sitio-ia': ({ cuerpo }) => {
-      originales = cuerpo
-      return []
+    sitio_ia_borradores: () => [{ id: 'b1' }],
+    'sitio-ia': ({ metodo, cuerpo }) => {
+      if (metodo === 'DELETE') originales = cuerpo
+      return [{ name: `${id}-terraza.jpg` }]
     },
     'company-assets': () => [
       { name: 'sitio-ab12-2400.webp', created_at: '2027-01-01' },

@@ -82,13 +82,17 @@ export async function borrarFotoSitio(empresa: string, url: string): Promise<voi
 async function borrarOriginal(empresa: string, id: string): Promise<void> {
   const { data: borradores } = await clienteBackend
     .from('sitio_ia_borradores')
-    .select('archivos')
+    .select('id')
     .eq('company_id', empresa)
     .throwOnError()
-  const rutas = borradores
-    .flatMap(({ archivos }) => archivos as unknown as readonly { readonly ruta: string }[])
-    .flatMap(({ ruta }) => (ruta.includes(`/${id}-`) ? ruta : []))
-  if (rutas.length === 0) return
-  const { error } = await clienteBackend.storage.from(CUBO_DE_BORRADORES).remove(rutas)
-  if (error) throw error
+  const originales = clienteBackend.storage.from(CUBO_DE_BORRADORES)
+  for (const borrador of borradores) {
+    // Not by the draft's list: what was taken out of it stays for the proposal that shows it.
+    const carpeta = `${empresa}/${borrador.id}`
+    const { data, error } = await originales.list(carpeta, { search: id })
+    if (error) throw error
+    if (data.length === 0) continue
+    const borrado = await originales.remove(data.map(({ name }) => `${carpeta}/${name}`))
+    if (borrado.error) throw borrado.error
+  }
 }

@@ -30,10 +30,10 @@ afterEach(cleanup)
 
 const alSeguir = vi.fn()
 
-function Paso({ archivos }: { readonly archivos: Archivos }) {
+function Paso({ archivos, resultado }: { readonly archivos: Archivos; readonly resultado?: object }) {
   const [borrador, setBorrador] = useState(() => {
     guardada = archivos
-    return normalizarBorrador({ id: 'b', company_id: 'e', archivos }) as BorradorIA
+    return normalizarBorrador({ id: 'b', company_id: 'e', archivos, resultado }) as BorradorIA
   })
   return (
     <PasoArchivos
@@ -72,6 +72,14 @@ test('another logo takes the place of the first, and a wrong file stops no other
     expect(avisar.error).toHaveBeenCalledWith(expect.stringContaining('“falsa.jpg” no es una foto')),
   )
   await screen.findByText('2 archivos listos.')
+})
+
+test('a photo that is taken out of the next run stays for the proposal that is still offered', async () => {
+  render(<Paso archivos={[archivoDe('foto', 'portada.png')]} resultado={{}} />)
+  fireEvent.click(screen.getByRole('button', { name: 'Quitar portada.png' }))
+  await waitFor(() => expect(guardados()).toEqual([]))
+  await screen.findByText('Aún no subes nada.')
+  expect(api.borrarArchivo).not.toHaveBeenCalled()
 })
 
 test('an upload that fails holds nothing up, and no list goes on without being stored', async () => {

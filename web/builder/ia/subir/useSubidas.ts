@@ -82,7 +82,9 @@ export function useSubidas({ api, companyId, borrador, registrarUrl, onArchivos 
   }
 
   async function quitar({ ruta }: ArchivoBorrador): Promise<void> {
-    if (await guardar(sin(ruta))) void api.borrarArchivo(ruta).catch(() => {})
+    const quitado = await guardar(sin(ruta))
+    // The proposal that the draft has already goes on with its photos, until the draft goes with all its files.
+    if (quitado && !borrador.resultado) void api.borrarArchivo(ruta).catch(() => {})
   }
 
   async function agregar({ tipo, titulo, permitePdf }: ZonaSubida, elegidos: readonly File[]): Promise<void> {
