@@ -418,6 +418,15 @@ test('of a promotion only what a form sends is changed', async () => {
   await guardar({ ...nueva, ...canales }, [{ quantity: 2, item_label: 'Taco', must_be_participant: false }])
   await guardar({ is_active: false, valid_days: [] }, null)
   await guardar({ price: 109 }, null)
+  // Its days are a list: another one than the form has read is somebody else's.
+  const conDias = (dias: string[], leidos: string) =>
+    como(
+      'admin',
+      `select guardar_promocion('${id('f')}', false, '${JSON.stringify({ valid_days: dias })}', null, null, '{${leidos}}')`,
+    )
+  await expect(conDias(['lunes'], 'martes')).rejects.toMatchObject({ hint: 'cuenta_cambiada' })
+  await conDias(['lunes'], '')
+  await conDias([], 'lunes')
   // Of a single dish the cheapest is all of it, and without dishes nobody gets anything.
   const deUno = guardar({ ...nueva, promotion_type: 'discount_cheapest' }, [
     { quantity: 1, item_label: 'Taco', must_be_participant: false },
@@ -432,6 +441,27 @@ test('of a promotion only what a form sends is changed', async () => {
     ),
   ).toEqual([{ name: '2x1', price: 109, is_active: false, valid_days: [], piezas: 2 }])
   await servidor.base.ejecutar(`delete from promotions where id = '${id('f')}'`)
+})
+
+test('a category moves past its neighbour, in whatever order others have put them meanwhile', async () => {
+  const [a, b, c, d] = ['a', 'b', 'c', 'd'].map(id)
+  await servidor.base.ejecutar(`insert into categories (id, company_id, name, display_order) values
+    ('${a}', '${otro}', 'A', 3), ('${b}', '${otro}', 'B', 3), ('${c}', '${otro}', 'C', 9), ('${d}', '${otro}', 'D', 10)`)
+  const mover = async (categoria = '', vecina = '', antes = true) => {
+    await como('adminDeOtro', `select mover_categoria('${categoria}', '${vecina}', ${antes})`)
+    const filas = await como<{ name: string }>(
+      'adminDeOtro',
+      'select name, display_order from categories order by display_order',
+    )
+    expect(filas).toEqual(filas.map(({ name }, display_order) => ({ name, display_order })))
+    return filas.map(({ name }) => name).join('')
+  }
+  // Both have read ABCD, and the second one's answer gets lost.
+  expect(await mover(a, b, false)).toBe('BACD')
+  expect(await mover(d, c)).toBe('BADC')
+  expect(await mover(d, c)).toBe('BADC')
+  await expect(como('admin', `select mover_categoria('${a}', '${b}', true)`)).rejects.toThrow('Ya no existe')
+  await servidor.base.ejecutar(`delete from categories where company_id = '${otro}'`)
 })
 
 test('what was sold of a dish is what was paid for', async () => {

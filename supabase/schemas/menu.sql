@@ -199,6 +199,33 @@ as $$
 $$;
 grant execute on function public.vendidos_por_producto to authenticated;
 
+-- Puts a category right before another one, or behind it. Said so, it leaves the order that somebody else makes meanwhile, and
+-- twice is once.
+create function public.mover_categoria(p_categoria uuid, p_vecina uuid, p_antes boolean) returns void
+language plpgsql set search_path = ''
+as $$
+declare
+  empresa uuid := privado.empresa();
+begin
+  perform from public.categories c where c.company_id = empresa order by c.id for no key update;
+  -- Whoever may not move it finds nothing to lock.
+  perform from public.categories c where c.id = p_categoria and c.company_id = empresa for no key update;
+  if not found then
+    raise exception 'Ya no existe.';
+  end if;
+  with puestas as (
+    select c.id, row_number() over (order by c.display_order, c.id) as lugar
+    from public.categories c where c.company_id = empresa
+  )
+  update public.categories c set display_order = n.lugar
+  from (
+    select p.id, row_number() over (order by case when p.id = p_categoria and v.id <> p.id
+      then v.lugar + case when p_antes then -0.5 else 0.5 end else p.lugar end) - 1 as lugar
+    from puestas p left join puestas v on v.id = p_vecina) n
+  where c.id = n.id and c.display_order <> n.lugar;
+end $$;
+grant execute on function public.mover_categoria to authenticated;
+
 -- Recipes and the places of promotions are replaced as a whole. Line by line, an answer that got lost would leave both
 -- versions there: every dish that is sold would take twice from the stock, and a promotion give twice as much. Whoever
 -- saves the same one at the same time waits, or each would leave lines of his own. `p_leidas` is the list as a form has read
@@ -303,14 +330,20 @@ end $$;
 grant execute on function privado.guardar_ranuras to authenticated;
 
 -- What was changed of a promotion, with its places unless nobody has touched them: all of it, or nothing changes. A new one
--- is active at once, and without its places it would be sold as a price for nothing.
+-- is active at once, and without its places it would be sold as a price for nothing. Its days are a list like those above:
+-- `p_dias_leidos`.
 create function public.guardar_promocion(p_promotion uuid, p_nueva boolean, p_datos jsonb, p_ranuras jsonb,
-  p_leidas jsonb default null) returns void language plpgsql set search_path = ''
+  p_leidas jsonb default null, p_dias_leidos text[] default null) returns void language plpgsql set search_path = ''
 as $$
 begin
   -- A promotion whose answer got lost is there already, and takes what its form says now.
   if p_nueva then
     insert into public.promotions (id, name) values (p_promotion, p_datos ->> 'name') on conflict do nothing;
+  end if;
+  if p_datos ? 'valid_days' then
+    perform from public.promotions p where p.id = p_promotion for no key update;
+    perform privado.exigir_lo_leido(to_jsonb(p_dias_leidos), to_jsonb(p.valid_days), p_datos -> 'valid_days')
+    from public.promotions p where p.id = p_promotion;
   end if;
   update public.promotions p set (name, description, promotion_type, price, is_active, valid_dine_in, valid_pickup,
       valid_delivery, valid_days, valid_from_time, valid_until_time) =

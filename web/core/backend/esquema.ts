@@ -5769,7 +5769,7 @@ export type Database = {
         Returns: undefined
       }
       guardar_comandera: {
-        Args: { p_branch: string; p_usa: boolean; p_ancho_mm: number; p_tipo?: string | null; p_host?: string | null; p_puerto?: number | null; p_nombre?: string | null }
+        Args: { p_branch: string; p_usa: boolean; p_ancho_mm: number; p_tipo?: string | null; p_host?: string | null; p_puerto?: number | null; p_nombre?: string | null; p_leida?: Json | null }
         Returns: undefined
       }
       guardar_diseno_ticket: {
@@ -5777,7 +5777,7 @@ export type Database = {
         Returns: undefined
       }
       guardar_impresora_area: {
-        Args: { p_area: string; p_ancho_mm: number; p_tipo?: string | null; p_host?: string | null; p_puerto?: number | null; p_nombre?: string | null }
+        Args: { p_area: string; p_ancho_mm: number; p_tipo?: string | null; p_host?: string | null; p_puerto?: number | null; p_nombre?: string | null; p_leida?: Json | null }
         Returns: undefined
       }
       guardar_integracion: {
@@ -5789,7 +5789,7 @@ export type Database = {
         Returns: undefined
       }
       guardar_promocion: {
-        Args: { p_promotion: string; p_nueva: boolean; p_datos: Json; p_ranuras: Json; p_leidas?: Json | null }
+        Args: { p_promotion: string; p_nueva: boolean; p_datos: Json; p_ranuras: Json; p_leidas?: Json | null; p_dias_leidos?: string[] | null }
         Returns: undefined
       }
       guardar_proteinas: {
@@ -5863,6 +5863,10 @@ export type Database = {
       mis_sucursales_inversion: {
         Args: Record<PropertyKey, never>
         Returns: { id: string | null; nombre: string | null }[]
+      }
+      mover_categoria: {
+        Args: { p_categoria: string; p_vecina: string; p_antes: boolean }
+        Returns: undefined
       }
       mp_guardar_cargos: {
         Args: { p_company: string; p_leidos: Json }

@@ -1,7 +1,6 @@
 import { ArrowDown, ArrowUp, LayoutList, Pencil, Plus, Trash2 } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { Carta, Categoria } from '@/menu/carta/leerCarta.ts'
 import { DialogoCategoria } from '@/menu/categorias/DialogoCategoria.tsx'
@@ -35,26 +34,20 @@ export function CategoriasAdmin({
   const escrituras = useRef(Promise.resolve())
 
   async function mover(lugar: number, paso: -1 | 1): Promise<void> {
-    const nuevas = moverCategoria(categorias, lugar, paso)
-    const movidas = nuevas.filter((categoria) =>
-      categorias.some(
-        ({ id, display_order }) => id === categoria.id && display_order !== categoria.display_order,
-      ),
-    )
-    escrituras.current = escrituras.current.then(() => guardarOrden(movidas))
-    await onOrden(nuevas)
+    const [movida, vecina] = [categorias[lugar], categorias[lugar + paso]]
+    if (!movida || !vecina) return
+    escrituras.current = escrituras.current.then(() => guardarLugar(movida, vecina, paso))
+    await onOrden(moverCategoria(categorias, lugar, paso))
   }
 
-  async function guardarOrden(movidas: readonly Categoria[]): Promise<void> {
-    const limite = limiteDeEspera()
-    const respuestas = await Promise.all(
-      movidas.map(({ id, display_order }) =>
-        clienteBackend.from('categories').update({ display_order }).eq('id', id).abortSignal(limite),
-      ),
-    )
-    const fallida = respuestas.find(({ error }) => error)
-    if (!fallida) return
-    avisar.error('No se pudo cambiar el orden', { descripcion: mensajeDeError(fallida.error) })
+  async function guardarLugar(movida: Categoria, vecina: Categoria, paso: -1 | 1): Promise<void> {
+    const { error, status } = await rpcSeguro('mover_categoria', {
+      p_categoria: movida.id,
+      p_vecina: vecina.id,
+      p_antes: paso === -1,
+    })
+    if (!error) return
+    avisar.error('No se pudo cambiar el orden', { descripcion: mensajeDeError({ ...error, status }) })
     onCambio()
   }
 

@@ -23,7 +23,7 @@ import {
   type Promocion,
   registroDeRanura,
 } from '@/menu/promociones/Promocion.ts'
-import { guardarPromocion, leerRanuras } from '@/menu/promociones/promocionGuardada.ts'
+import { guardarPromocion, leerDias, leerRanuras } from '@/menu/promociones/promocionGuardada.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -56,6 +56,7 @@ interface DialogoPromocionProps {
 }
 
 export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }: DialogoPromocionProps) {
+  const [previa, setPrevia] = useState(promocion)
   const [id] = useState(() => promocion?.id ?? nuevoUuid())
   const [forma, setForma] = useState(() => formaDePromocion(promocion))
   const [editadas, setEditadas] = useState<readonly FormaRanura[] | null>(promocion ? null : [])
@@ -68,9 +69,16 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
   const leidas = releidas ?? guardadas ?? []
   const ranuras = editadas ?? guardadas
   const { volverAVer, aviso } = useLoVisto(async () => {
-    const ahora = (await leerRanuras(id)).map(formaDeRanura)
+    const [guardadas, valid_days] = await Promise.all([leerRanuras(id), leerDias(id)])
+    const ahora = guardadas.map(formaDeRanura)
     setEditadas(listaConCambios(ahora, editadas ?? leidas, leidas, datosDeRanura))
     setReleidas(ahora)
+    if (previa) {
+      cambiar({
+        valid_days: listaConCambios(valid_days, forma.valid_days, previa.valid_days, (dia) => [dia, null]),
+      })
+      setPrevia({ ...previa, valid_days: [...valid_days] })
+    }
     return CON_LO_DE_LOS_DOS
   })
   const [guardando, setGuardando] = useState(false)
@@ -85,7 +93,7 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
     }
     setGuardando(true)
     try {
-      await guardarPromocion({ id, previa: promocion, forma, ranuras: editadas, leidas })
+      await guardarPromocion({ id, previa, forma, ranuras: editadas, leidas })
       avisar.exito(promocion ? 'Promoción actualizada' : 'Promoción creada')
       onCerrar()
       onGuardada()

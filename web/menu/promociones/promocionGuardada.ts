@@ -36,10 +36,21 @@ export async function leerRanuras(promocion: string): Promise<Ranura[]> {
   return data
 }
 
+export async function leerDias(promocion: string): Promise<readonly string[]> {
+  const { data } = await clienteBackend
+    .from('promotions')
+    .select('valid_days')
+    .eq('id', promocion)
+    .abortSignal(limiteDeEspera())
+    .single()
+    .throwOnError()
+  return data.valid_days
+}
+
 interface PromocionPorGuardar {
   /** Made before the first attempt: if its answer gets lost, the next one must not make a second promotion. */
   readonly id: string
-  /** As it was when its form opened; null for a new one. */
+  /** As its form has read it; null for a new one. */
   readonly previa: Promocion | null
   readonly forma: FormaPromocion
   /** Null where nobody has touched them. */
@@ -64,7 +75,7 @@ export async function guardarPromocion({
         p_nueva: previa === null,
         p_datos: cambios,
         p_ranuras: ranuras?.map(registroDeRanura) ?? null,
-        ...(previa && { p_leidas: leidas.map(registroDeRanura) }),
+        ...(previa && { p_leidas: leidas.map(registroDeRanura), p_dias_leidos: previa.valid_days }),
       })
       .abortSignal(limiteDeEspera())
     return error
