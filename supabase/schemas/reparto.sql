@@ -235,14 +235,14 @@ as $$
   ), intentos as (
     -- Two dear dishes together may save more than each with a cheap one. Of large orders fewer numbers are tried.
     select row_number() over () as intento, id, veces, alternan from (
-      select id, de_participantes < todos as mixta, sum(cantidad) / todos as tope, sum(cantidad) as piezas
-      from encajes group by id, todos, de_participantes) e
+      select id, de_participantes < todos or de_cualquiera < todos as mixta, sum(cantidad) / todos as tope, sum(cantidad) as piezas
+      from encajes group by id, todos, de_participantes, de_cualquiera) e
     cross join generate_series(tope, 1, -greatest(1, tope * piezas / 300)) veces
     join (values (false), (true)) a (alternan) on mixta or not alternan
   ), piezas as (
     -- Where a category's places need dishes that take part, too, its dearest are kept for them. Or every other one is left over,
     -- so that those of one price come together.
-    select e.*, intento, veces, participa and case
+    select e.*, intento, veces, alternan, participa and case
       when alternan then (row_number() over (partition by intento, participa order by precio desc) - 1) % todos < de_participantes
       else categoria is null or row_number() over (partition by intento, categoria, participa order by precio desc)
         > veces * de_categoria - count(*) filter (where not participa) over (partition by intento, categoria) end as libre
@@ -252,9 +252,12 @@ as $$
       partition by intento, libre order by precio desc) - 1) / de_participantes end as vez
     from piezas p
   ), de_categoria as (
-    select id, intento, veces, todos, precio, de_cualquiera, case when vez < veces then vez else (row_number() over (
-      partition by intento, (vez < veces) is true, categoria order by precio desc) - 1) / de_categoria end as vez
-    from de_participantes
+    select id, intento, veces, todos, precio, de_cualquiera,
+      case when vez < veces then vez when lugar % tanda < de_categoria then lugar / tanda end as vez
+    from (
+      select *, de_categoria + case when alternan then coalesce(de_cualquiera, 0) else 0 end as tanda,
+        row_number() over (partition by intento, (vez < veces) is true, categoria order by precio desc) - 1 as lugar
+      from de_participantes) d
   ), puestos as (
     select id, intento, veces, todos, precio, case when vez < veces then vez else (row_number() over (
       partition by intento, (vez < veces) is true order by precio desc) - 1) / de_cualquiera end as vez

@@ -150,6 +150,16 @@ test('whoever picks no promotion gets those that a cashier would find in the sam
     }),
   )
   type Platillos = typeof carta
+  async function deFuera(platillos: Platillos): Promise<number> {
+    const [oferta] = await consultar<{ descuento: number }>(
+      `select coalesce(descuento, 0)::float8 as descuento
+       from privado.mejor_promocion($1, $2, 'pickup', privado.preciar($1, $3, false))`,
+      casa.empresa,
+      casa.centro,
+      JSON.stringify(platillos.map(({ id }) => ({ product_id: id, quantity: 1 }))),
+    )
+    return oferta?.descuento ?? 0
+  }
   let [dado, posible] = [0, 0]
   for (let n = 0; n < 150; n++) {
     await consultar('delete from promotions where company_id = $1', casa.empresa)
@@ -188,14 +198,7 @@ test('whoever picks no promotion gets those that a cashier would find in the sam
     const platillos = Array.from({ length: 2 + hasta(4) }, () => carta[hasta(carta.length)]).filter(
       (uno) => !!uno,
     )
-    const [deFuera] = await consultar<{ descuento: number }>(
-      `select coalesce(descuento, 0)::float8 as descuento
-       from privado.mejor_promocion($1, $2, 'pickup', privado.preciar($1, $3, false))`,
-      casa.empresa,
-      casa.centro,
-      JSON.stringify(platillos.map(({ id }) => ({ product_id: id, quantity: 1 }))),
-    )
-    const [descuento, mejor] = [deFuera?.descuento ?? 0, enCaja(platillos)]
+    const [descuento, mejor] = [await deFuera(platillos), enCaja(platillos)]
     const caso = JSON.stringify({ promocion, ranuras, participantes: [...participantes], platillos })
     expect(descuento, caso).toBeLessThanOrEqual(mejor)
     if (platillos.length === ranuras.length) expect(descuento, caso).toBe(mejor)
@@ -205,6 +208,17 @@ test('whoever picks no promotion gets those that a cashier would find in the sam
   await consultar('delete from promotions where company_id = $1', casa.empresa)
   // Of more dishes than it takes a cashier may find a better pair.
   expect(dado / posible).toBeGreaterThan(0.99)
+
+  // A dish, and whatever one likes with it: the dearest dishes come together.
+  const unoMas = { ...deCasa, name: 'Uno más', promotion_type: 'discount_cheapest' }
+  const dePromocion = { ...deCasa, promotion_id: await agregar('promotions', unoMas) }
+  for (const category_id of [casa.platos, null])
+    await agregar('promotion_items', { ...dePromocion, category_id })
+  const pedidos = [100, 100, 70, 70, 20, 10].flatMap((precio) =>
+    carta.filter(({ price }) => price === precio),
+  )
+  expect(await deFuera(pedidos)).toBe(180)
+  await consultar('delete from promotions where company_id = $1', casa.empresa)
 })
 
 test('a drawer holds the same, with tips, and the rest was paid in the same ways', async () => {
