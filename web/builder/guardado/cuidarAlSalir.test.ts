@@ -67,7 +67,13 @@ test('what no save takes lies on the device a moment later, also when the browse
   await recuperarCopias('copia')
   expect(quedan()).toEqual([{ texto: 'y más' }])
 
+  const enDisco = Object.entries(localStorage)
   editor.poner(null)
+  await recuperarCopias('copia')
+  expect(quedan()).toEqual([])
+  // It dies right after the save: what it had on disk is the copy.
+  localStorage.clear()
+  for (const [clave, texto] of enDisco) localStorage.setItem(clave, texto)
   await recuperarCopias('copia')
   expect(quedan()).toEqual([])
 })
