@@ -8,6 +8,8 @@ interface PlatilloPorEnviar extends FilaMenuCsv {
 
 interface PlatilloDeEnvio extends PlatilloPorEnviar {
   readonly id: string
+  /** One that the menu has already may be sold out. */
+  readonly available?: boolean
   /** Whether the backend has confirmed the dish as it is here. */
   readonly guardado: boolean
 }

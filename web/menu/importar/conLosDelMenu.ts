@@ -1,3 +1,4 @@
+import { agrupar } from '@/core/colecciones/agrupar.ts'
 import { claveDeCategoria, type EnvioDeMenu } from '@/menu/importar/EnvioDeMenu.ts'
 import { normalizarNombrePlatillo } from '@/menu/importar/marcarDuplicados.ts'
 
@@ -6,6 +7,7 @@ export interface PlatilloDelMenu {
   readonly name: string
   readonly description: string | null
   readonly image_url: string | null
+  readonly available: boolean
   readonly category: { readonly name: string } | null
 }
 
@@ -18,23 +20,22 @@ const claveDe = (nombre: string, categoria: string): string =>
  */
 export function conLosDelMenu(envio: EnvioDeMenu, menu: readonly PlatilloDelMenu[]): EnvioDeMenu {
   const libres = new Map(menu.map((uno) => [uno.id, uno]))
-  const tomar = (uno: PlatilloDelMenu | undefined) => {
-    if (uno) libres.delete(uno.id)
-    return uno
-  }
-  const conocidos = envio.platillos.map(({ id }) => tomar(libres.get(id)))
-  const porNombre = new Map(
-    [...libres.values()].map((uno) => [claveDe(uno.name, uno.category?.name ?? ''), uno.id]),
-  )
+  const conocidos = envio.platillos.map(({ id }) => {
+    const suyo = libres.get(id)
+    libres.delete(id)
+    return suyo
+  })
+  // Some menus have two of a name.
+  const porNombre = agrupar(libres.values(), (uno) => claveDe(uno.name, uno.category?.name ?? ''))
   const platillos = envio.platillos.map((platillo, i) => {
-    const clave = claveDe(platillo.name, platillo.category)
-    const suyo = conocidos[i] ?? tomar(libres.get(porNombre.get(clave) ?? ''))
+    const suyo = conocidos[i] ?? porNombre.get(claveDe(platillo.name, platillo.category))?.shift()
     if (!suyo) return platillo
     return {
       ...platillo,
       id: suyo.id,
       description: platillo.description || (suyo.description ?? ''),
       image_url: platillo.image_url ?? suyo.image_url,
+      available: suyo.available,
     }
   })
   return { ...envio, platillos }

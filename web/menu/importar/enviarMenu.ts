@@ -23,13 +23,13 @@ export async function enviarMenu(
     await clienteBackend
       .from('products')
       .upsert(
-        lote.map(({ id, name, category, price, description, image_url = null }) => ({
+        lote.map(({ id, name, category, price, description, image_url = null, available = true }) => ({
           id,
           name,
           price,
           description: description || null,
           category_id: categorias.get(claveDeCategoria(category)) ?? '',
-          available: true,
+          available,
           image_url,
         })),
       )

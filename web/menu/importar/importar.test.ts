@@ -36,19 +36,26 @@ test('a list that was corrected and imported again changes its dishes, and doubl
   const fila = (name: string, category: string, price: number) => ({ name, category, price, description: '' })
   const del = (id: string, name: string, category: string) => ({
     ...{ id, name, category: { name: category } },
-    ...{ description: 'Con piña', image_url: 'foto' },
+    ...{ description: 'Con piña', image_url: 'foto', available: id !== '2' },
   })
-  const menu = [del('1', 'Taco al  Pastor', 'Tacos'), del('2', 'Grande', 'Cafés')]
+  const menu = [
+    del('1', 'Taco al  Pastor', 'Tacos'),
+    del('2', 'Grande', 'Cafés'),
+    del('3', 'Grande', 'Cafés'),
+  ]
   const filas = [
     fila('taco al pastor', 'tacos', 25),
     fila('Grande', 'Refrescos', 30),
     fila('Grande', 'Cafés', 40),
+    fila('Grande', 'Cafés', 45),
   ]
   const { platillos } = conLosDelMenu(prepararEnvio(filas), menu)
-  expect(platillos.map(({ id, price, image_url }) => [id, price, image_url])).toEqual([
-    ['1', 25, 'foto'],
-    [expect.stringMatching(/-/), 30, undefined],
-    ['2', 40, 'foto'],
+  expect(platillos.map(({ id, price, image_url, available }) => [id, price, image_url, available])).toEqual([
+    ['1', 25, 'foto', true],
+    [expect.stringMatching(/-/), 30, undefined, undefined],
+    // Sold out, it stays so.
+    ['2', 40, 'foto', false],
+    ['3', 45, 'foto', true],
   ])
   expect(platillos[0]?.description).toBe('Con piña')
 })

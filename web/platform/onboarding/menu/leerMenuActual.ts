@@ -28,7 +28,7 @@ export const leerPlatillosDelMenu = (empresa: string): Promise<PlatilloDelMenu[]
   traerTodo(() =>
     clienteBackend
       .from('products')
-      .select('id, name, description, image_url, category:categories(name)')
+      .select('id, name, description, image_url, available, category:categories(name)')
       .eq('company_id', empresa)
       .order('id'),
   )
