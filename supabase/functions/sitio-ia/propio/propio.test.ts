@@ -48,13 +48,14 @@ test('a menu is read line by line: titles, dishes with their prices, and what ex
 
 test('where no cents go round, a menu that leaves the thousands out is read with them', () => {
   const carta = menuDeRenglones(
-    ['Ajiaco 32', 'Trucha 45,5', 'Jugo 9.000'].map((texto) => ({ texto, certeza: 95 })),
+    ['Ajiaco 32', 'Trucha 45,5', 'Malbec 220', 'Jugo 9.000'].map((texto) => ({ texto, certeza: 95 })),
   )
   const leido = (moneda: string) =>
     enMiles(carta, moneda)[0]?.platillos.map(({ precio, confianza }) => [precio, confianza])
   expect(leido('COP')).toEqual([
     [32_000, 'media'],
     [45_500, 'media'],
+    [220_000, 'media'],
     [9_000, 'alta'],
   ])
   expect(leido('MXN')?.[0]?.[0]).toBe(32)
