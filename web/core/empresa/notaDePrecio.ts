@@ -5,4 +5,6 @@ import { paisEmpresa } from '@/core/empresa/empresaActual.ts'
  * the restaurant would pay the tax of every sale itself.
  */
 export const notaDePrecio = (): string | undefined =>
-  paisEmpresa().code === 'US' ? 'Con el sales tax incluido: es todo lo que paga el cliente.' : undefined
+  paisEmpresa().code === 'US'
+    ? 'Escribe el precio con el sales tax incluido: es todo lo que paga el cliente.'
+    : undefined

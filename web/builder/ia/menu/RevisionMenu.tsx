@@ -7,6 +7,7 @@ import type { ImportacionDeMenu } from '@/builder/ia/menu/useAgregarAlMenu.ts'
 import { useMenuLeido } from '@/builder/ia/menu/useMenuLeido.ts'
 import { TituloPaso } from '@/builder/ia/pasos/TituloPaso.tsx'
 import { esRefArchivo } from '@/builder/secciones/FotoBorrador.ts'
+import { notaDePrecio } from '@/core/empresa/notaDePrecio.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { agruparPorCategoria, renombrarCategoria } from '@/menu/importar/categoriasDeFilas.ts'
 import type { FilaMenuIA, MenuLeidoPorIA } from '@/menu/importar/FilaMenuIA.ts'
@@ -53,6 +54,7 @@ export function RevisionMenu({
     )
   }
   const { productos, sinPrecio } = separarFilasMenu(filas)
+  const notaPrecio = notaDePrecio()
   const porRevisar = filas.filter(({ incluir, confianza }) => incluir && confianza !== 'alta').length
   const faltan = new Set(sinPrecio.map(({ key }) => key))
 
@@ -71,8 +73,8 @@ export function RevisionMenu({
     <div className="h-full overflow-y-auto">
       <div className="mx-auto grid max-w-5xl gap-5 px-4 pt-6 pb-4">
         <TituloPaso titulo="Revisa el menú que encontramos">
-          Corrige nombres y precios antes de agregarlos. Lo marcado en amarillo la IA no lo leyó con
-          seguridad.{repetidosDe(filas)}
+          Corrige nombres y precios antes de agregarlos.{notaPrecio && ` ${notaPrecio}`} Lo marcado en
+          amarillo la IA no lo leyó con seguridad.{repetidosDe(filas)}
           {filas.some(
             ({ confianza, incluir, duplicado }) => confianza === 'baja' && !incluir && !duplicado,
           ) &&

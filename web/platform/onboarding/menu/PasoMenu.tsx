@@ -115,7 +115,7 @@ export function PasoMenu({ onListo, onSaltar, onConFoto }: PasoMenuProps) {
           Agrega unos platillos para empezar
           {actual && actual.platillos > 0 && ` (ya tienes ${actual.platillos})`}. Fotos, variantes y áreas de
           cocina van después en Menú.
-          {notaPrecio && ` Precios: ${notaPrecio.charAt(0).toLowerCase()}${notaPrecio.slice(1)}`}
+          {notaPrecio && ` ${notaPrecio}`}
         </p>
       </div>
       <div className="flex flex-wrap items-center justify-between gap-3 rounded-xl border p-4">
