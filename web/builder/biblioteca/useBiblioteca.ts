@@ -3,15 +3,13 @@ import { idDeFoto } from '@/builder/biblioteca/medidasMedios.ts'
 import { pesosFotosSitio } from '@/builder/biblioteca/pesosFotosSitio.ts'
 import { listarFotosSitio } from '@/builder/fotos/fotosSitio.ts'
 import { cargarEstadoSitio } from '@/builder/guardado/estadoSitio.ts'
-import { listarVideos, type RegistroVideo } from '@/builder/videos/videosSitio.ts'
+import { enProceso, listarVideos } from '@/builder/videos/videosSitio.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 const CADA_MS = 3_000
-
-const enProceso = ({ estado }: RegistroVideo) => estado === 'en_fila' || estado === 'procesando'
 
 async function leerFotos(empresa: string) {
   const [fotos, pesos, { borrador, publicado }, platillos] = await Promise.all([

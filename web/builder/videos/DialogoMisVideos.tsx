@@ -1,8 +1,7 @@
 import { Film } from 'lucide-react'
-import { useEffect, useState } from 'react'
-import { listarVideos, type RegistroVideo } from '@/builder/videos/videosSitio.ts'
+import { enProceso, listarVideos } from '@/builder/videos/videosSitio.ts'
+import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { avisar } from '@/ui/avisos.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 
@@ -20,28 +19,14 @@ export function DialogoMisVideos({ abierto, ...resto }: DialogoMisVideosProps) {
 }
 
 function VideosAbiertos({ onCerrar, onElegir }: Omit<DialogoMisVideosProps, 'abierto'>) {
-  const [videos, setVideos] = useState<readonly RegistroVideo[] | null>(null)
-  useEffect(() => {
-    let vigente = true
-    let reloj: ReturnType<typeof setTimeout> | undefined
-    const leer = () =>
-      listarVideos().then((lista) => {
-        if (!vigente) return
-        setVideos(lista)
-        // Nobody else waits for one whose page was closed while it was sent.
-        if (lista.some(({ estado }) => estado === 'en_fila' || estado === 'procesando'))
-          reloj = setTimeout(() => void leer().catch(console.warn), CADA_MS)
-      })
-    leer().catch((causa) => {
-      if (!vigente) return
-      setVideos([])
-      avisar.error(mensajeDeError(causa))
-    })
-    return () => {
-      vigente = false
-      clearTimeout(reloj)
-    }
-  }, [])
+  const { datos, falla } = useLectura({
+    clave: ['mis-videos'],
+    leer: listarVideos,
+    alFallar: mensajeDeError,
+    // Nobody else waits for one whose page was closed while it was sent.
+    cadaMs: (leidos) => leidos?.some(enProceso) === true && CADA_MS,
+  })
+  const videos = datos ?? (falla ? [] : null)
 
   return (
     <Dialogo

@@ -21,6 +21,9 @@ export interface RegistroVideo {
   readonly bytes_original?: number
 }
 
+export const enProceso = ({ estado }: RegistroVideo): boolean =>
+  estado === 'en_fila' || estado === 'procesando'
+
 const MAX_MB_VIDEO = 95
 export const PESO_MAXIMO_VIDEO = MAX_MB_VIDEO * 1024 ** 2
 /** How much of a video the site repeats. */
