@@ -2,7 +2,7 @@ import { type ReactNode, type SubmitEvent, useMemo, useState } from 'react'
 import { CampoImagenMarca } from '@/admin/marca/CampoImagenMarca.tsx'
 import { CampoTextoMarca } from '@/admin/marca/CampoTextoMarca.tsx'
 import { EntradaColorMarca } from '@/admin/marca/EntradaColorMarca.tsx'
-import { esElMismo } from '@/admin/marca/loDeAntes.ts'
+import { esElMismo, quienDaElNumeroDejado } from '@/admin/marca/loDeAntes.ts'
 import {
   type CampoMarca,
   COLOR_PRINCIPAL_POR_OMISION,
@@ -95,32 +95,26 @@ export function FormularioMarca({
       [viejo.phone, nuevo.phone],
       [viejo.whatsapp, nuevo.whatsapp],
     ] as const
-    if (await textosDelSitio.mostrarLoDeAntes(cambios)) return
-    const deLaMisma = (clave: 'address' | 'phone' | 'whatsapp') =>
-      esElMismo(viejo[clave], nuevo[clave])
-        ? undefined
-        : branches.find((sucursal) => esElMismo(sucursal[clave], viejo[clave]))
-    // A new number the branches have taken over by now; one that was only taken out they keep.
-    const dejado = (['phone', 'whatsapp'] as const).find((clave) => !nuevo[clave] && deLaMisma(clave))
-    const mudada = deLaMisma('address')
-    const alli = mudada ?? (dejado && deLaMisma(dejado))
-    if (!alli) return
-    const seMudo = await confirmar(
-      mudada
-        ? {
-            titulo: `¿Se mudó también ${alli.name}?`,
-            texto: 'Su página y «Cómo llegar» siguen dando la dirección de antes.',
-            accion: 'Ir a Sucursales',
-            regreso: 'No, sigue ahí',
-          }
-        : {
-            titulo: `¿${alli.name} también dejó ese número?`,
-            texto: `Tu sitio lo sigue dando como suyo: ${dejado && viejo[dejado]}.`,
-            accion: 'Ir a Sucursales',
-            regreso: 'No, es suyo',
-          },
-    )
-    if (seMudo) await irA('/pos/sucursales')
+    const mudada = esElMismo(viejo.address, nuevo.address)
+      ? undefined
+      : branches.find(({ address }) => esElMismo(address, viejo.address))
+    const dejado = quienDaElNumeroDejado(branches, viejo, nuevo)
+    const pregunta: Pregunta | undefined = mudada
+      ? {
+          titulo: `¿Se mudó también ${mudada.name}?`,
+          texto: 'Su página y «Cómo llegar» siguen dando la dirección de antes.',
+          accion: 'Ir a Sucursales',
+          regreso: 'No, sigue ahí',
+        }
+      : dejado && {
+          titulo: `¿${dejado.sucursal.name} también dejó ese número?`,
+          texto: `Tu sitio lo sigue dando como suyo: ${dejado.numero}.`,
+          accion: 'Ir a Sucursales',
+          regreso: 'No, es suyo',
+        }
+    // First, since whoever changes the branch is shown the same texts there.
+    if (pregunta && (await confirmar(pregunta))) return irA('/pos/sucursales')
+    await textosDelSitio.mostrarLoDeAntes(cambios)
   }
 
   const logo = (

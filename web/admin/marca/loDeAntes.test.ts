@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { promesasRotas } from '@/admin/canales/promesasDelSitio.ts'
-import { type Cambio, diceLoDeAntes } from '@/admin/marca/loDeAntes.ts'
+import { type Cambio, diceLoDeAntes, quienDaElNumeroDejado } from '@/admin/marca/loDeAntes.ts'
 
 test.each<[texto: string, cambio: Cambio, dice: boolean]>([
   ['Llámanos al (55) 1234-5678 y aparta tu mesa.', ['+52 1 55 1234 5678', '5599998888'], true],
@@ -10,8 +10,27 @@ test.each<[texto: string, cambio: Cambio, dice: boolean]>([
   ['Estamos en Orizaba 10, Roma Norte', ['Orizaba 10', 'Orizaba 10, Roma Norte'], false],
   ['Fonda Lupita, desde 1985', [' fonda lupita ', ''], true],
   ['Lo que sea', ['', 'Fonda'], false],
+  ['Así es Pozolería El Rey', ['Pozolería El Rey', 'El Rey'], true],
+  ['Solo, en pareja o con toda la familia', ['Sol', 'Luna'], false],
 ])('%s', (texto, cambio, dice) => {
   expect(diceLoDeAntes(texto, cambio)).toBe(dice)
+})
+
+test('a branch that gives an abandoned number as another kind is asked about, and none that has the new one', () => {
+  const [viejo, nuevo] = ['5512345678', '5599998888']
+  const da = (phone: string | null, whatsapp: string | null) =>
+    quienDaElNumeroDejado([{ phone, whatsapp }], { whatsapp: viejo }, { whatsapp: nuevo })?.numero
+  expect([da('55 1234 5678', viejo), da(null, viejo), da('5500000000', null)]).toEqual([
+    viejo,
+    undefined,
+    undefined,
+  ])
+  const sucursal = { phone: viejo, whatsapp: null }
+  expect(quienDaElNumeroDejado([sucursal], { phone: viejo }, {})?.numero).toBe(viejo)
+  // The restaurant still has it.
+  expect(quienDaElNumeroDejado([sucursal], { phone: viejo, whatsapp: viejo }, { whatsapp: viejo })).toBe(
+    undefined,
+  )
 })
 
 test('whoever stops the last way of ordering online promises none of them any more', () => {
