@@ -112,8 +112,8 @@ export function FormularioMarca({
           accion: 'Ir a Sucursales',
           regreso: 'No, es suyo',
         }
-    // First, since whoever changes the branch is shown the same texts there.
-    if (pregunta && (await confirmar(pregunta))) return irA('/pos/sucursales')
+    // First, and the texts there, too: whoever follows one of the two would never hear of the other.
+    if (pregunta && (await confirmar(pregunta))) await irA('/pos/sucursales')
     await textosDelSitio.mostrarLoDeAntes(cambios)
   }
 
