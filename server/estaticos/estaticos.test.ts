@@ -5,6 +5,7 @@ import type { Hono } from 'hono'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { leerAjustes } from '../ajustes.ts'
 import { crearEstaticos } from './estaticos.ts'
+import type { PrimeraVista } from './primeraVista.ts'
 
 const codigo = 'console.log("tacos");\n'.repeat(200)
 
@@ -53,10 +54,15 @@ test.each([
 })
 
 test("search engines keep away from a guest's order", async () => {
-  const etiquetas = ['/p/llave', '/seguir/llave', '/menu'].map(async (ruta) =>
-    (await pedir(ruta)).headers.get('x-robots-tag'),
-  )
-  expect(await Promise.all(etiquetas)).toEqual(['noindex', 'noindex', null])
+  const nombrada = crearEstaticos(leerAjustes({ CLIENTE: join(carpeta, 'dist') }), {
+    vestir: async () => ({ pagina: 'Comal', falta: false }),
+  } as unknown as PrimeraVista)
+  for (const cual of [sitio, nombrada]) {
+    const etiquetas = ['/p/llave', '/Seguir/llave', '/menu'].map(async (ruta) =>
+      (await cual.request(`http://demo.localhost${ruta}`)).headers.get('x-robots-tag'),
+    )
+    expect(await Promise.all(etiquetas)).toEqual(['noindex', 'noindex', null])
+  }
 })
 
 test('scripts travel compressed, and not at all when the browser has them', async () => {

@@ -29,7 +29,7 @@ const descarga = /^\/descargas\/(latest\.yml|[\w.-]+\.exe(?:\.blockmap)?)$/
 const tiposPropios: Readonly<Record<string, string>> = { '.ogg': 'audio/ogg', '.wav': 'audio/wav' }
 
 /** The addresses that show somebody's order to whoever has them: a search engine would show it to everybody. */
-const deUnPedido = /^\/(p|seguir)\//
+const deUnPedido = /^\/(p|seguir)\//i
 
 /** The built client, the same on every host name: the page itself finds out whose it is. */
 export function crearEstaticos(ajustes: Ajustes, primeraVista?: PrimeraVista): Hono {
@@ -91,11 +91,15 @@ export function crearEstaticos(ajustes: Ajustes, primeraVista?: PrimeraVista): H
     // The page names its own address, and only what stands in front of this server knows of encryption.
     if (c.req.header('x-forwarded-proto') === 'https') direccion.protocol = 'https:'
     const vestida = await primeraVista?.vestir(inicio.ruta, direccion, red && lineaDe(red))
-    if (vestida) {
-      const { pagina, falta } = vestida
-      return enviarTexto(c.req.raw, pagina, 'text/html; charset=utf-8', 'no-cache', falta ? 404 : 200)
-    }
-    const pagina = await enviar(c.req.raw, inicio, 'text/html; charset=utf-8', 'no-cache')
+    const pagina = vestida
+      ? await enviarTexto(
+          c.req.raw,
+          vestida.pagina,
+          'text/html; charset=utf-8',
+          'no-cache',
+          vestida.falta ? 404 : 200,
+        )
+      : await enviar(c.req.raw, inicio, 'text/html; charset=utf-8', 'no-cache')
     if (deUnPedido.test(camino)) pagina.headers.set('x-robots-tag', 'noindex')
     return pagina
   })
