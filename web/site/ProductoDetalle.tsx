@@ -189,7 +189,12 @@ function Platillo({ producto, abiertas, agotado }: PlatilloProps) {
                   >
                     {cantidad}
                   </output>
-                  <Paso etiqueta="Agregar uno" onClick={() => setCantidad(cantidad + 1)}>
+                  {/* Where the server has drawn it, a press would count nothing. */}
+                  <Paso
+                    etiqueta="Agregar uno"
+                    disabled={!globalThis.document}
+                    onClick={() => setCantidad(cantidad + 1)}
+                  >
                     <Plus aria-hidden />
                   </Paso>
                 </span>

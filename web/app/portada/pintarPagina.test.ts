@@ -106,6 +106,8 @@ test.each([
   expect(vista).toContain(texto)
   expect(vista).toMatch(/<a [^>]*href="\/mis-pedidos"/)
   expect(vista).not.toMatch(/opacity:0|llave-secreta/)
+  // It would count nothing yet.
+  expect(vista).not.toMatch(/"Agregar uno"(?! disabled)/)
   expect(pagina).toContain('content="index')
 })
 

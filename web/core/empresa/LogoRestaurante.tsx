@@ -27,8 +27,8 @@ export function LogoRestaurante({ className = 'h-8 w-auto', onDark, textClassNam
   if (logo)
     return (
       <img
-        // A drawing has no size of its own.
-        src={/\.svg$/i.test(logo) ? urlArchivo(logo) : urlImagenOptimizada(logo, LADO)}
+        // A drawing has no size of its own, icons are in no picture's format, and what moves would stand still.
+        src={/\.(svg|ico|gif)$/i.test(logo) ? urlArchivo(logo) : urlImagenOptimizada(logo, LADO)}
         onError={alFallarImagen(urlArchivo(logo), () => {})}
         alt={company.name}
         className={unirClases('object-contain', className)}

@@ -34,7 +34,7 @@ test('the ribbon stands from the first moment where the page came with its terms
   expect(screen.getByText(/Envío a domicilio/).textContent).toBe(
     'Envío a domicilio gratis en compras mayores a $150',
   )
-  for (const otra of ['/sucursales/cdmx/condesa', '/sucursales/jalisco/providencia']) {
+  for (const otra of ['/Sucursales/cdmx/condesa', '/sucursales/jalisco/providencia']) {
     cleanup()
     expect(abrir(otra).container.textContent).toBe('')
   }

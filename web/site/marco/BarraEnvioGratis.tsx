@@ -9,8 +9,7 @@ import { useSucursalesDelSitio } from '@/site/sucursales/useSucursalesDelSitio.t
 export function BarraEnvioGratis() {
   const sucursales = useSucursalesDelSitio() ?? []
   // A branch's page speaks for that one, which may bring nothing, or ask for it.
-  const [, seccion, , sucursal] = useLocation().pathname.split('/')
-  const deEsta = seccion === 'sucursales' ? sucursal : undefined
+  const deEsta = /^\/sucursales\/[^/]+\/([^/]+)/i.exec(useLocation().pathname)?.[1]
   const suya = deEsta ? sucursales.find(({ slug }) => slug === deEsta)?.id : sucursalDelCliente()
   const minimo = envioGratisDesde(sucursales, suya ?? null)
   if (minimo === null || !seOfrece('domicilio', deEsta)) return null
