@@ -6,6 +6,8 @@ export interface Diferencia {
   /** Who charged or counted; null where the backend noted it by itself. */
   readonly quien: string | null
   readonly motivo: string
+  /** Which account, what and how much, as the till has noted it. */
+  readonly que: string | null
   readonly created_at: string
   /** What the cashier says about it. */
   readonly nota: string | null
@@ -19,6 +21,7 @@ export interface GrupoDeDiferencias {
   readonly motivo: string
   readonly ids: readonly string[]
   readonly ultima: string
+  readonly cuales: readonly string[]
   readonly notas: readonly string[]
   readonly importe: number | null
 }
@@ -34,6 +37,7 @@ export function agruparDiferencias(diferencias: readonly Diferencia[]): GrupoDeD
         motivo: suyas[0].motivo,
         ids: suyas.map(({ id }) => id),
         ultima: suyas[0].created_at,
+        cuales: suyas.flatMap(({ que }) => que ?? []),
         notas: [...new Set(suyas.flatMap(({ nota }) => nota ?? []))],
         importe: importes.length > 0 ? importes.reduce((suma, importe) => suma + importe, 0) : null,
       }

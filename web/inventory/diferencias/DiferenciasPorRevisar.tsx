@@ -12,6 +12,9 @@ import { Button } from '@/ui/Button.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
 
+/** An evening without network leaves hundreds. */
+const A_LA_VISTA = 10
+
 /** What the tills left for the managers to look at; nothing where nothing waits. */
 export function DiferenciasPorRevisar({ branchId }: { readonly branchId: string | null }) {
   const [revisando, setRevisando] = useState<string | null>(null)
@@ -45,7 +48,7 @@ export function DiferenciasPorRevisar({ branchId }: { readonly branchId: string 
       descripcion="Lo que la caja registró para que lo vea un encargado."
     >
       <ul className="divide-y text-sm">
-        {agruparDiferencias(datos).map(({ clave, quien, motivo, ids, ultima, notas, importe }) => (
+        {agruparDiferencias(datos).map(({ clave, quien, motivo, ids, ultima, cuales, notas, importe }) => (
           <li key={clave} className="flex flex-wrap items-center gap-x-4 gap-y-2 py-3">
             <div className="min-w-0 flex-1 basis-64">
               <p className="font-medium">
@@ -53,6 +56,12 @@ export function DiferenciasPorRevisar({ branchId }: { readonly branchId: string 
                 {ids.length > 1 && <span className="text-muted-foreground"> · {ids.length} veces</span>}
               </p>
               <p className="break-words">{motivo}</p>
+              {cuales.slice(0, A_LA_VISTA).map((cual, lugar) => (
+                <p key={ids[lugar]} className="break-words">
+                  {cual}
+                </p>
+              ))}
+              {cuales.length > A_LA_VISTA && <p>y {cuales.length - A_LA_VISTA} más</p>}
               {notas.map((nota) => (
                 <p key={nota} className="break-words text-muted-foreground">
                   “{nota}”

@@ -4,6 +4,7 @@ import { traerTodo } from '@/core/backend/traerTodo.ts'
 import { leerNombres } from '@/core/sucursal/leerNombres.ts'
 import { esUuid } from '@/core/texto/esUuid.ts'
 import type { Diferencia } from '@/inventory/diferencias/Diferencia.ts'
+import { loQueDiceLaCaja } from '@/inventory/diferencias/loQueDiceLaCaja.ts'
 
 const A_LA_VEZ = 8
 
@@ -14,7 +15,9 @@ export async function leerDiferencias(branchId: string): Promise<Diferencia[]> {
       .from('conflictos_sync')
       .select(
         `id, tipo, error, user_id, created_at, nota, capturo:payload->>capturo, cobrado:payload->>cobrado,
-         menu:payload->>menu, antes:payload->>antes, esperado:payload->>esperado`,
+         menu:payload->>menu, antes:payload->>antes, esperado:payload->>esperado, etiqueta:payload->>etiqueta,
+         monto:payload->>monto, motivo:payload->>motivo, mesa:payload->>table_number, folio:payload->>folio,
+         renglones:payload->items`,
       )
       .eq('branch_id', branchId)
       .is('resuelto_at', null)
@@ -37,6 +40,7 @@ export async function leerDiferencias(branchId: string): Promise<Diferencia[]> {
     id: nota.id,
     quien: quienDe(nota),
     motivo: nota.error,
+    que: loQueDiceLaCaja(nota),
     created_at: nota.created_at,
     nota: nota.nota,
     importe: importeDe(nota),

@@ -25,7 +25,7 @@ async function avisarDeOtros(gestor: GestorSincronizacion, que: keyof typeof CON
   if (ops.length === 0) return
   const cuales = ops.map((op) => describirOperacion(op).titulo).join(', ')
   avisar.alerta(`En este equipo hay ${que} de otra persona sin subir`, {
-    descripcion: `${cuales}. ${CONSEJOS[que]} cuando esa persona entre aquí con su cuenta.`,
+    descripcion: `${cuales}. ${CONSEJOS[que]} cuando esa persona entre aquí con su cuenta. Si ya no trabaja aquí, díselo a un encargado.`,
     duracionMs: DURACION_MS,
   })
 }

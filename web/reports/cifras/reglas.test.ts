@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { agruparDiferencias } from '@/inventory/diferencias/Diferencia.ts'
+import { loQueDiceLaCaja } from '@/inventory/diferencias/loQueDiceLaCaja.ts'
 import { diasDeVenta, diasFlojos } from '@/reports/analisis/DiaDeVenta.ts'
 import { lejosDeQuincena } from '@/reports/analisis/distanciaQuincena.ts'
 import { sumarTurnos, textoHoras } from '@/reports/asistencia/horasTrabajadas.ts'
@@ -62,7 +63,7 @@ test('shifts add up by person, those that go on up to now', () => {
 })
 
 test('differences are told once for each cashier and reason', () => {
-  const nota = { created_at: '2027-01-02T20:00:00Z', nota: null, importe: -10 }
+  const nota = { created_at: '2027-01-02T20:00:00Z', que: null, nota: null, importe: -10 }
   const grupos = agruparDiferencias([
     { ...nota, id: '1', quien: 'Caro', motivo: 'Precio' },
     { ...nota, id: '2', quien: null, motivo: 'Corte', importe: null },
@@ -72,6 +73,20 @@ test('differences are told once for each cashier and reason', () => {
     { quien: 'Caro', ids: ['1', '3'], importe: -20, notas: ['Ya lo pagó'] },
     { quien: null, ids: ['2'], importe: null },
   ])
+})
+
+test('a difference tells whose money it is about', () => {
+  const nada = { etiqueta: null, monto: null, motivo: null, mesa: null, folio: null, renglones: null }
+  const decir = (tipo: string, dicho: object) => loQueDiceLaCaja({ tipo, ...nada, ...dicho })
+  const renglones = [
+    { nombre: 'Mole', quantity: 2, precio_cliente: 120 },
+    { nombre: 'Agua', quantity: 1, precio_cliente: 25 },
+  ]
+  expect(decir('cobrar', { etiqueta: 'Mesa 4', monto: '540' })).toBe('Cobro Mesa 4 · $540.00')
+  expect(decir('crear_pedido', { folio: 'C2-0001', renglones })).toBe(
+    'Pedido C2-0001: 2× Mole, 1× Agua · $265.00',
+  )
+  expect(decir('aviso', {})).toBeNull()
 })
 
 test('what was taken out of a drawer had been sold', () => {
