@@ -35,7 +35,7 @@ export async function publicarImagenes(
   const publicado = JSON.stringify([guardado.publicado])
   const copiadas: Record<string, string> = {}
   for (const ruta of new Set(pedidas.map(String))) {
-    if (!suyas.includes(`${ruta}"`)) continue
+    if (!ruta.startsWith(`${guardado.company_id}/${borrador}/`) || !suyas.includes(`${ruta}"`)) continue
     // The copy is named by the id alone: what people call their files is nobody's business. Copied again it is the same
     // picture.
     const id = /\/([\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12})-[^/]*$/.exec(ruta)?.[1]
