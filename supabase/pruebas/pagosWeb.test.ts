@@ -379,6 +379,13 @@ test('customers take back an order that nobody has begun, and get their money', 
     nota: null,
     error: expect.stringContaining('$100.00 no regresaron a la tarjeta'),
   })
+  // The guest may have his food by now: no screen tells of it, and the till has yet to close what was paid before.
+  const recogido = await comprar()
+  await consultar(`update orders set created_at = now() - interval '40 minutes' where id = $1`, recogido)
+  expect(await pedir('cancel_order', { id: recogido }, token)).toMatchObject({
+    estado: 400,
+    error: expect.stringContaining('Llama a la sucursal'),
+  })
   const otro = await comprar()
   await consultar(`update orders set status = 'preparando' where id = $1`, otro)
   expect(await pedir('cancel_order', { id: otro }, token)).toMatchObject({
