@@ -42,12 +42,14 @@ test('a list that was corrected and imported again changes its dishes, and doubl
     del('1', 'Taco al  Pastor', 'Tacos'),
     del('2', 'Grande', 'Cafés'),
     del('3', 'Grande', 'Cafés'),
+    del('4', 'Flan', 'Postres'),
   ]
   const filas = [
     fila('taco al pastor', 'tacos', 25),
     fila('Grande', 'Refrescos', 30),
     fila('Grande', 'Cafés', 40),
     fila('Grande', 'Cafés', 45),
+    fila('Flan', 'General', 50),
   ]
   const { platillos } = conLosDelMenu(prepararEnvio(filas), menu)
   expect(platillos.map(({ id, price, image_url, available }) => [id, price, image_url, available])).toEqual([
@@ -56,7 +58,9 @@ test('a list that was corrected and imported again changes its dishes, and doubl
     // Sold out, it stays so.
     ['2', 40, 'foto', false],
     ['3', 45, 'foto', true],
+    ['4', 50, 'foto', true],
   ])
+  expect(platillos.at(-1)?.category).toBe('Postres')
   expect(platillos[0]?.description).toBe('Con piña')
 })
 
