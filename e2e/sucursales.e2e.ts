@@ -134,7 +134,8 @@ test('what the site says of a branch that moves, and then closes, does not stay 
     .eq('branch_id', sucursal)
     .throwOnError()
   await backend.from('branches').insert({ company_id: empresa, name: 'Norte', slug: 'norte' }).throwOnError()
-  await backend.from('companies').update({ contact: donde }).eq('id', empresa).throwOnError()
+  const branding = { ticket_footer: 'Pide al 5512345678' }
+  await backend.from('companies').update({ branding, contact: donde }).eq('id', empresa).throwOnError()
   const content = { about: { body: 'Te lo llevamos.' }, faq: [{ q: '¿Apartan?', a: 'Sí, al 55 1234 5678.' }] }
   await backend.from('company_content').upsert({ company_id: empresa, content }).throwOnError()
   const { correo } = await contratar('admin', 'Ana López')
@@ -151,8 +152,8 @@ test('what the site says of a branch that moves, and then closes, does not stay 
   await responder('Quitarlo')
   await expect(pregunta).toContainText('siguen dando lo de antes: Orizaba 10 · 5512345678.')
   await responder('Cambiarlo')
-  await expect(pregunta).toContainText('Tu sitio todavía dice «5512345678»')
-  await expect(pregunta).toContainText('Sí, al 55 1234 5678.')
+  await expect(pregunta).toContainText('Todavía se lee «5512345678»')
+  await expect(pregunta).toContainText(/«Sí, al 55 1234 5678\.».*«Pide al 5512345678»/)
   await responder('Después')
   const { data } = await backend
     .from('branches')

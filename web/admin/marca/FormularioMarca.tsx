@@ -94,6 +94,7 @@ export function FormularioMarca({
       [viejo.address, nuevo.address],
       [viejo.phone, nuevo.phone],
       [viejo.whatsapp, nuevo.whatsapp],
+      [viejo.email, nuevo.email],
     ] as const
     const mudada = esElMismo(viejo.address, nuevo.address)
       ? undefined

@@ -3,7 +3,7 @@ import { type ModosDelSitio, promesasRotas } from '@/admin/canales/promesasDelSi
 import { type Cambio, diceLoDeAntes, esElMismo } from '@/admin/marca/loDeAntes.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
-import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { empresaActual, idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { useIrA } from '@/core/marco/useIrA.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
@@ -67,19 +67,26 @@ export function useTextosQueQuedan() {
       )
       await mostrar(buscar(laDice), `Tu sitio todavía habla de ${tema}`)
     },
-    /** The same for names, addresses and numbers, which also stand in the branches' pages and in the privacy notice. */
+    /**
+     * The same for names, addresses and numbers, which also stand in the branches' pages, in the privacy notice and on the
+     * ticket: guests would go on calling a number that somebody else has by now.
+     */
     async mostrarLoDeAntes(cambios: readonly Cambio[]): Promise<boolean> {
       const viejos = cambios.filter(([antes, ahora]) => antes?.trim() && !esElMismo(antes, ahora))
       if (!cambiaElSitio || viejos.length === 0) return false
+      const paginas = await leerPaginasDeSucursales()
+      const { tagline, loyalty_name, ticket_footer, ticket } = empresaActual()?.branding ?? {}
       const otros = [
         { datos: content.privacy, ruta: '/pos/sitio-web?tab=textos' },
-        ...(await leerPaginasDeSucursales()),
+        { datos: [tagline, loyalty_name, ticket_footer], ruta: '/pos/configuracion?tab=marca' },
+        { datos: ticket, ruta: '/pos/configuracion?tab=ticket' },
+        ...paginas,
       ]
       const dicenLoDe = (estos: readonly Cambio[]) =>
         textosQueDicen(content, (texto) => estos.some((uno) => diceLoDeAntes(texto, uno)), otros)
       const dichos = viejos.filter((cambio) => dicenLoDe([cambio]).length > 0)
       const nombrados = unirConY([...new Set(dichos.map(([antes]) => `«${antes?.trim()}»`))])
-      return mostrar(dicenLoDe(dichos), `Tu sitio todavía dice ${nombrados}`)
+      return mostrar(dicenLoDe(dichos), `Todavía se lee ${nombrados}`)
     },
     /** The hours in a branch's page are written by hand, and stay when those for orders change. */
     async mostrarHorario(sucursal: string): Promise<void> {
