@@ -133,6 +133,13 @@ test('what a kitchen without screens has had on paper for some minutes is not ta
     error: 'Tu pedido ya se está preparando. Llama a la sucursal.',
   })
   expect(await cancelar(await imprimirHace('1 minute'))).toMatchObject({ ok: true })
+  // Of what was paid with balance nobody asks for money at the counter, and it stays open there.
+  const { order_id: conSaldo } = await pedir('place_order', token, solicitud())
+  await consultar(
+    `update orders set created_at = now() - interval '40 minutes', discount_amount = total, club_usado = total where id = $1`,
+    conSaldo,
+  )
+  expect(await cancelar(conSaldo)).toEqual({ error: expect.stringContaining('ya no se cancela aquí') })
   // Where screens are in use, they tell what has been begun.
   await consultar(
     `insert into kitchen_completed_batches (batch_id, branch_id) select 'otra', branch_id from orders where id = $1`,

@@ -140,6 +140,15 @@ test('an edit changes name, address, role and password, and keeps the branches a
     en: [centro],
   })
   expect(await entrar('ana.luz@prueba.test', 'nueva123')).not.toBeNull()
+  // Each new address tells whether it has an account: nobody asks for more in a day than he could hire people.
+  const { base } = taqueria.servidor
+  const contadas = [`altas de ${empresa}`]
+  await base.consultar('update privado.intentos set veces = 200 where clave = $1', contadas)
+  expect((await pedir('admin', 'update-user', { ...cambio, email: 'quien@prueba.test' })).error).toContain(
+    'muchos correos',
+  )
+  expect(await pedir('admin', 'update-user', cambio)).toEqual({ success: true })
+  await base.consultar('delete from privado.intentos where clave = $1', contadas)
 })
 
 test('an account whose person has come in by a mail is his alone, and he leaves a team that he never joined', async () => {

@@ -97,6 +97,14 @@ end $$;
 -- ---------------------------------------------------------------------------------------------------------
 -- Who comes, changes and goes
 
+-- Whether one more address may be given to somebody of the team today. Each may be an account with a password to work out, and
+-- tells whether it had one: anybody opens a restaurant to ask.
+create function privado.contar_direccion_de_equipo(empresa uuid) returns boolean language sql set search_path = ''
+as $$
+  select privado.contar_intento('altas de ' || empresa, 200, interval '1 day')
+    and privado.cabe_de_nueva('altas', empresa, 25, 1000)
+$$;
+
 -- Whether the caller may add somebody to a branch. Gives the restaurant.
 create function public.equipo_permitir_alta(p_branch uuid) returns uuid
 language plpgsql security definer set search_path = ''
@@ -108,10 +116,7 @@ begin
   if not (p_branch is null or p_branch = any (privado.sucursales())) then
     raise exception 'Esa sucursal no existe';
   end if;
-  -- Each is an account with a password to work out, and tells whether its address had one: anybody opens a restaurant to ask.
-  if not privado.contar_intento('altas de ' || empresa, 200, interval '1 day')
-    or not privado.cabe_de_nueva('altas', empresa, 25, 1000)
-  then
+  if not privado.contar_direccion_de_equipo(empresa) then
     raise exception 'Ya agregaste a muchas personas hoy. Sigue mañana.';
   end if;
   return empresa;
@@ -153,6 +158,11 @@ begin
       or exists (select from auth.users a where a.id = p_user and not a.raw_app_meta_data ? 'clave_ajena'))
   then
     raise exception 'El correo y la contraseña de esta cuenta solo los cambia su dueño, con “¿Olvidaste tu contraseña?”';
+  end if;
+  if lower(btrim(p_email)) <> (select lower(a.email) from auth.users a where a.id = p_user)
+    and not privado.contar_direccion_de_equipo(empresa)
+  then
+    raise exception 'Ya cambiaste muchos correos hoy. Sigue mañana.';
   end if;
   if p_role <> (select r.role from public.user_roles r where r.user_id = p_user and r.company_id = empresa) then
     perform privado.exigir_que_lo_vea(p_user, p_role, '{}', p_visto);

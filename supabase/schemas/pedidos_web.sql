@@ -677,8 +677,9 @@ begin
     or not se_marca and exists (select from privado.en_papel(pedido.id) p (desde) where p.desde < now() - interval '5 minutes'))
   then
     raise exception 'Tu pedido ya se está preparando. Llama a la sucursal.';
-  -- He may have eaten it: tills close what was paid before when they find the time, and his money would go back by itself.
-  elsif pedido.status = 'pendiente' and pedido.paid_online and not se_marca and not privado.por_confirmar(pedido)
+  -- He may have eaten it: tills close what was paid before when they find the time, and his money or balance would go back by
+  -- itself.
+  elsif pedido.status = 'pendiente' and (pedido.paid_online or pedido.club_usado > 0) and not se_marca and not privado.por_confirmar(pedido)
     and coalesce(pedido.promised_at, pedido.created_at + interval '30 minutes') < now()
   then
     raise exception 'Este pedido ya no se cancela aquí. Llama a la sucursal.';
