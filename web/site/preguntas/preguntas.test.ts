@@ -61,6 +61,7 @@ test.each([
   fijarEmpresaActual(null)
   expect(enlaces).toEqual(['/', '/menu', '/promociones', '/nosotros', '/contacto'])
   expect(textos.replace('servicio a domicilio?', '')).not.toMatch(falso)
+  expect(textos).not.toContain('WhatsApp')
   expect(textos).toContain(cierto)
 })
 

@@ -32,9 +32,11 @@ const PAGINAS = {
   }),
   '/contacto': (ciudad) => {
     const modos = modosDePedir()
+    const { whatsapp, phone } = empresaActual()?.contact ?? {}
+    const medios = [whatsapp && 'WhatsApp', phone && 'teléfono'].filter(Boolean).join(', ')
     return {
       title: 'Contacto',
-      description: `Escríbenos y ${modos ? 'pide' : 'visítanos'} en ${elRestaurante()}${ciudad && ` (${ciudad})`}${modos && ` ${modos}`}. WhatsApp, teléfono y ubicación aquí.`,
+      description: `Escríbenos y ${modos ? 'pide' : 'visítanos'} en ${elRestaurante()}${ciudad && ` (${ciudad})`}${modos && ` ${modos}`}. ${conMayuscula(`${medios && `${medios} y `}ubicación`)} aquí.`,
     }
   },
   '/privacidad': () => ({

@@ -37,5 +37,5 @@ export const TITULOS_DE_VISITA: Frases = {
   calido: ['Ven a vernos', 'Aquí te esperamos'],
   elegante: ['Visítanos', 'Dónde encontrarnos'],
   divertido: ['Date una vuelta', 'Estamos más cerca de lo que crees'],
-  directo: ['Dónde estamos', 'Ubicación y horario'],
+  directo: ['Dónde estamos', 'Cómo llegar'],
 }
