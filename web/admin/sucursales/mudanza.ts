@@ -33,10 +33,14 @@ export async function preguntarPorElMapa(
   const lugar = await ubicarDireccion(buscada).catch(() => null)
   alBuscar(false)
   const reparto = sucursal.delivery_zone ? ' Revisa después su zona de reparto.' : ''
+  // A street's number on the map is easily farther from the door than that: nobody could clock in the next morning.
+  const entrada = forma.checar_cerca
+    ? ' De ese lugar también se mide si tu personal está cerca al registrar su entrada: confírmalo con «Usar mi ubicación» cuando estés ahí.'
+    : ''
   if (lugar) {
     const mover = await confirmar({
       titulo: '¿Mover también su lugar en el mapa?',
-      texto: `«Cómo llegar» lleva a tus clientes a donde estaba la sucursal.${reparto}`,
+      texto: `«Cómo llegar» lleva a tus clientes a donde estaba la sucursal.${reparto}${entrada}`,
       accion: 'Mover',
       regreso: 'Sigue en su lugar',
     })
@@ -44,7 +48,7 @@ export async function preguntarPorElMapa(
   }
   const seguir = await confirmar({
     titulo: '¿Sigue en el mismo lugar?',
-    texto: `No encontramos la dirección nueva en el mapa. Si la sucursal se mudó, cambia también su ubicación: «Cómo llegar» lleva a tus clientes a la de antes.${reparto}`,
+    texto: `No encontramos la dirección nueva en el mapa. Si la sucursal se mudó, cambia también su ubicación: «Cómo llegar» lleva a tus clientes a la de antes.${reparto}${entrada}`,
     accion: 'Sigue ahí',
     regreso: 'Cambiarla',
   })
