@@ -391,23 +391,24 @@ test('guests are not asked for what those before them ordered at the table, and 
 
 test('a waiter’s note charges nobody, and a manager’s own waits for the administration', async () => {
   const p_pedidos = [randomUUID()]
-  const anotar = (quien: Persona, p_op_id = randomUUID()) =>
+  const anotar = (quien: Persona, p_op_id: string, cobro: Persona = 'cajero') =>
     llamar<string>(quien, 'registrar_conflicto_sync', {
       p_op_id,
       p_tipo: 'cobrar',
-      p_payload: { order_ids: p_pedidos, monto: 100, capturo: taqueria.cuentas.cajero },
+      p_payload: { order_ids: p_pedidos, monto: 100, capturo: taqueria.cuentas[cobro] },
       p_error: 'x',
       p_branch: centro,
     })
-  const dicen = async () =>
-    (await llamar<{ monto: number }[]>('otroCajero', 'cobros_sin_registrar', { p_pedidos })).length
+  const dicen = () => llamar('otroCajero', 'cobros_sin_registrar', { p_pedidos })
   const delCajero = randomUUID()
+  const p_id = await anotar('encargado', randomUUID(), 'encargado')
+  await anotar('mesero', randomUUID(), 'mesero')
+  expect(await dicen()).toEqual([])
+  // The waiter had the till's next turn: its cashier can be asked, and says the same himself once he is back.
   await anotar('mesero', delCajero)
-  const p_id = await anotar('encargado')
-  expect(await dicen()).toBe(0)
-  // The waiter had the till's next turn: its cashier says the same himself.
+  expect(await dicen()).toMatchObject([{ monto: 100, cobro: expect.any(String) }])
   await anotar('cajero', delCajero)
-  expect(await dicen()).toBe(1)
+  expect(await dicen()).toMatchObject([{ monto: 100, cobro: null }])
   await expect(llamar('encargado', 'resolver_conflicto_sync', { p_id, p_nota: '' })).rejects.toThrow(
     'administración',
   )

@@ -27,7 +27,7 @@ import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
 import { porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
 import type { CuentaAbierta, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
 import { leerAnulados, type RenglonAnulado } from '@/pos/cuentas/leerAnulados.ts'
-import { leerPagadoEnOtraCaja } from '@/pos/cuentas/leerPagadoEnOtraCaja.ts'
+import { leerPagadoEnOtraCaja, type PagadoEnOtraCaja } from '@/pos/cuentas/leerPagadoEnOtraCaja.ts'
 import { leerRondasSinRegistrar, type RenglonSinRegistrar } from '@/pos/cuentas/leerRondasSinRegistrar.ts'
 import { totalCobrado } from '@/pos/cuentas/pagadosPorCompleto.ts'
 import type { CuentasAbiertas } from '@/pos/cuentas/useCuentasAbiertas.ts'
@@ -61,11 +61,11 @@ interface CobroDeCuentaProps {
 
 /** What only another device knows of an account. */
 interface SabidoEnOtra {
-  readonly pagado: number
+  readonly pagado: PagadoEnOtraCaja
   readonly pedido: readonly RenglonSinRegistrar[]
 }
 
-const NADA_EN_OTRA: SabidoEnOtra = { pagado: 0, pedido: [] }
+const NADA_EN_OTRA: SabidoEnOtra = { pagado: { monto: 0, cobro: null }, pedido: [] }
 
 async function leerSabidoEnOtra(cuenta: CuentaAbierta): Promise<SabidoEnOtra> {
   const [pagado, pedido] = await Promise.all([leerPagadoEnOtraCaja(cuenta), leerRondasSinRegistrar(cuenta)])
@@ -78,7 +78,7 @@ async function leerSabidoEnOtra(cuenta: CuentaAbierta): Promise<SabidoEnOtra> {
  */
 function preguntaPorOtroEquipo(cuenta: CuentaAbierta, { pagado, pedido }: SabidoEnOtra): Pregunta | null {
   if (cuenta.cobroDeOtro) return preguntaYaCobrada(cuenta, cuenta.cobroDeOtro)
-  if (pagado > 0) return preguntaPagadaEnOtra(pagado)
+  if (pagado.monto > 0) return preguntaPagadaEnOtra(pagado)
   return pedido.length > 0 ? preguntaFaltaAlgo(pedido) : null
 }
 
@@ -110,11 +110,12 @@ function preguntaYaCobrada(
   }
 }
 
-function preguntaPagadaEnOtra(pagado: number): Pregunta {
+function preguntaPagadaEnOtra({ monto, cobro }: PagadoEnOtraCaja): Pregunta {
   return {
-    titulo: `Por esta cuenta ya se pagaron ${formatearImporte(pagado)}`,
-    texto:
-      'Ese cobro no quedó registrado. Cóbrala en la caja que lo recibió: ahí dice cuánto falta. Si la cobras aquí, lo pagan dos veces.',
+    titulo: `Por esta cuenta ya se pagaron ${formatearImporte(monto)}`,
+    texto: cobro
+      ? `Los recibió ${cobro} en otro equipo, y falta que entre ahí para subir ese cobro. Pregúntale antes de cobrarla: la pagarían dos veces.`
+      : 'Ese cobro no quedó registrado. Cóbrala en la caja que lo recibió: ahí dice cuánto falta. Si la cobras aquí, lo pagan dos veces.',
     accion: 'Cobrar todo aquí',
     destructiva: true,
   }

@@ -4,18 +4,27 @@ import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 
-/** What was paid for the account at another till, whose charge was refused: here the account looks unpaid. */
+export interface PagadoEnOtraCaja {
+  readonly monto: number
+  /** Who took it, where only a colleague's word tells of that. */
+  readonly cobro: string | null
+}
+
+/** What was paid for the account at another till, and is not booked: here the account looks unpaid. */
 export async function leerPagadoEnOtraCaja({
   orders,
   cobrosSinRegistrar,
   cobroDeOtro,
-}: CuentaAbierta): Promise<number> {
-  if (cobroDeOtro || !leerConexion().enLinea) return 0
+}: CuentaAbierta): Promise<PagadoEnOtraCaja> {
+  if (cobroDeOtro || !leerConexion().enLinea) return { monto: 0, cobro: null }
   const { data } = await clienteBackend
     .rpc('cobros_sin_registrar', { p_pedidos: orders.map(({ id }) => id) })
     .abortSignal(limiteDeEspera())
   const deAqui = new Set(cobrosSinRegistrar.map(({ op_id }) => op_id))
-  const cobros = (data ?? []) as readonly { op_id: string; monto: number }[]
+  const cobros = (data ?? []) as readonly { op_id: string; monto: number; cobro: string | null }[]
   const ajenos = cobros.filter(({ op_id }) => !deAqui.has(op_id))
-  return redondearCentavos(ajenos.reduce((suma, { monto }) => suma + Number(monto), 0))
+  return {
+    monto: redondearCentavos(ajenos.reduce((suma, { monto }) => suma + Number(monto), 0)),
+    cobro: ajenos.every(({ cobro }) => cobro) ? (ajenos[0]?.cobro ?? null) : null,
+  }
 }
