@@ -19,9 +19,10 @@ test('a driver without signal delivers, closes the page, and everything arrives 
 }) => {
   const { backend, sucursal, sitio, contratar, comoPersona, entrar } = await abrirConMenu({ Torta: 180 })
   const kevin = await contratar('repartidor', 'Kevin Salgado')
-  const caja = await comoPersona((await contratar('cajero', 'Caro Ruiz')).correo)
+  const caro = await contratar('cajero', 'Caro Ruiz')
+  const caja = await comoPersona(caro.correo)
   const { data: menu } = await caja.from('products').select('id').throwOnError()
-  async function asignar(nombre: string): Promise<void> {
+  async function asignar(nombre: string): Promise<string> {
     const { data: pedido } = await caja
       .rpc('crear_pedido_local', {
         p_branch_id: sucursal,
@@ -36,6 +37,7 @@ test('a driver without signal delivers, closes the page, and everything arrives 
       .from('delivery_assignments')
       .insert({ order_id, driver_id: kevin.id, status: 'assigned', branch_id: sucursal })
       .throwOnError()
+    return order_id
   }
   const leer = async () => {
     const { data } = await backend
@@ -93,11 +95,29 @@ test('a driver without signal delivers, closes the page, and everything arrives 
   ])
   await expect(otra.getByText('Sin entregas asignadas')).toBeVisible()
 
-  // Cancelled at the till while he was at the door: he must not ride off believing that it counts.
-  await asignar('Carla')
+  const pedido = await asignar('Carla')
   await otra.getByRole('button', { name: /Carla/ }).tap()
   await otra.getByRole('button', { name: 'Iniciar Entrega' }).tap()
   await expect.poll(leer).toMatchObject([{}, {}, { status: 'en_route' }])
+  await expect(otra.getByText('Total a cobrar:')).toBeVisible()
+  // She pays at the till while he rides: at her door he would ask for it again.
+  const { data: cajon } = await caja
+    .from('cash_register_sessions')
+    .insert({ user_id: caro.id, branch_id: sucursal, status: 'open', opening_balance: 0 })
+    .select('id')
+    .single()
+    .throwOnError()
+  await caja
+    .rpc('cobrar_cuenta', {
+      p_order_ids: [pedido],
+      p_pagos: [{ metodo: 'transferencia', monto: 180 }],
+      p_session_id: cajon.id,
+      p_clave: 'cobro-de-carla',
+    })
+    .throwOnError()
+  await expect(otra.getByText('Ya pagado')).toBeVisible()
+
+  // Cancelled at the till while he was at the door: he must not ride off believing that it counts.
   await context.setOffline(true)
   await caja
     .from('delivery_assignments')

@@ -60,13 +60,14 @@ export function useEntregas(userId: string | undefined): Entregas {
   useEffect(() => alFallar(), [errorUpdatedAt])
 
   useRealtimeSubscription(
-    [{ tabla: 'delivery_assignments', filtro: `driver_id=eq.${userId}` }],
+    // The till may take the money while he rides: at the door he would ask for it again.
+    ['delivery_assignments', 'orders'],
     () => {
       console.info('Delivery assignment changed, refetching...')
       return refetch()
     },
     'driver-deliveries',
-    { activo: userId !== undefined },
+    { filtro: `driver_id=eq.${userId}`, activo: userId !== undefined },
   )
 
   return {
