@@ -678,9 +678,10 @@ begin
   then
     raise exception 'Tu pedido ya se está preparando. Llama a la sucursal.';
   -- He may have eaten it: tills close what was paid before when they find the time, and his money or balance would go back by
-  -- itself.
-  elsif pedido.status = 'pendiente' and (pedido.paid_online or pedido.club_usado > 0) and not se_marca and not privado.por_confirmar(pedido)
-    and coalesce(pedido.promised_at, pedido.created_at + interval '30 minutes') < now()
+  -- itself. Cooks forget to mark one, too.
+  elsif pedido.status = 'pendiente' and (pedido.paid_online or pedido.club_usado > 0) and not privado.por_confirmar(pedido)
+    and coalesce(pedido.promised_at, pedido.created_at + interval '30 minutes')
+      < now() - (case when se_marca then interval '3 hours' else interval '0' end)
   then
     raise exception 'Este pedido ya no se cancela aquí. Llama a la sucursal.';
   elsif pedido.status = 'pendiente' then
