@@ -85,11 +85,10 @@ export function ConstructorSitioIA() {
   usePreguntarAlSalir(sinGuardar && paso !== 'revisar' && paso !== 'menu', async () => {
     if (await edicion?.vaciar()) return true
     return confirmar({
-      titulo: '¿Salir sin guardar?',
-      texto: 'No pudimos guardar tus últimos cambios. Si sales ahora, se pierden.',
-      accion: 'Salir sin guardar',
+      titulo: 'No pudimos guardar tus últimos cambios',
+      texto: 'Quedan en este equipo, y se guardan cuando abras aquí «Crear con IA» otra vez.',
+      accion: 'Salir',
       regreso: 'Seguir aquí',
-      destructiva: true,
     })
   })
 
