@@ -235,6 +235,25 @@ test('the cheapest dish of a promotion is free, and stays so when the order has 
     .from('promotion_items')
     .insert({ company_id: empresa, promotion_id: promocion.id, category_id: categoria, quantity: 3 })
     .throwOnError()
+  // The cheapest dish of the menu is not the cheapest with what is chosen for it.
+  const { data: gyoza } = await backend
+    .from('products')
+    .select('id')
+    .eq('company_id', empresa)
+    .eq('name', 'Gyoza')
+    .single()
+    .throwOnError()
+  await backend
+    .from('product_proteins')
+    .insert(
+      Object.entries({ Cerdo: 90, Wagyu: 160 }).map(([name, price]) => ({
+        product_id: gyoza.id,
+        company_id: empresa,
+        name,
+        price,
+      })),
+    )
+    .throwOnError()
   const caja = await atenderConCopia(page, 'cajero')
   await caja.abrir(500)
   await caja.ticket.getByRole('button', { name: 'Llevar' }).click()
@@ -242,14 +261,15 @@ test('the cheapest dish of a promotion is free, and stays so when the order has 
   await caja.boton(/^Tres por dos/).click()
   for (const platillo of ['Ramen', 'Gyoza', 'Edamame']) {
     await caja.dialogo().getByRole('button', { name: platillo }).click()
+    if (platillo === 'Gyoza') await caja.dialogo(platillo).getByRole('button', { name: 'Wagyu' }).click()
     await caja.dialogo(platillo).getByRole('button', { name: 'Agregar' }).click()
   }
   await expect(caja.ticket.getByText('GRATIS', { exact: true })).toHaveCount(1)
 
   await context.setOffline(true)
-  await caja.boton('Enviar a cocina $210.00').click()
+  await caja.boton('Enviar a cocina $280.00').click()
   await expect(caja.aviso('Guardado sin internet')).toContainText(
-    '$210.00 · se sube solo cuando vuelva el internet.',
+    '$280.00 · se sube solo cuando vuelva el internet.',
   )
   await context.setOffline(false)
   await expect(caja.todoSubido).toBeVisible()
@@ -258,5 +278,5 @@ test('the cheapest dish of a promotion is free, and stays so when the order has 
     .select('total, discount_amount')
     .eq('branch_id', sucursal)
     .throwOnError()
-  expect(pedidos).toEqual([{ total: 210, discount_amount: 0 }])
+  expect(pedidos).toEqual([{ total: 280, discount_amount: 0 }])
 })

@@ -1,7 +1,7 @@
 import { Plus, Trash2, X } from 'lucide-react'
 import { useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
-import { CON_LO_DE_LOS_DOS, listaConCambios } from '@/core/colecciones/cambios.ts'
+import { CON_LO_DE_LOS_DOS, listaConCambios, mismosDatos } from '@/core/colecciones/cambios.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
 import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
@@ -22,6 +22,7 @@ import {
   llevaYPaga,
   type Promocion,
   registroDeRanura,
+  textoDias,
 } from '@/menu/promociones/Promocion.ts'
 import { guardarPromocion, leerDias, leerRanuras } from '@/menu/promociones/promocionGuardada.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -73,13 +74,12 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
     const ahora = guardadas.map(formaDeRanura)
     setEditadas(listaConCambios(ahora, editadas ?? leidas, leidas, datosDeRanura))
     setReleidas(ahora)
-    if (previa) {
-      cambiar({
-        valid_days: listaConCambios(valid_days, forma.valid_days, previa.valid_days, (dia) => [dia, null]),
-      })
-      setPrevia({ ...previa, valid_days: [...valid_days] })
-    }
-    return CON_LO_DE_LOS_DOS
+    if (!previa || mismosDatos(valid_days, previa.valid_days)) return CON_LO_DE_LOS_DOS
+    const dias = listaConCambios(valid_days, forma.valid_days, previa.valid_days, (dia) => [dia, null])
+    cambiar({ valid_days: dias })
+    setPrevia({ ...previa, valid_days: [...valid_days] })
+    // On a phone they stand far above the notice.
+    return `${CON_LO_DE_LOS_DOS} Días: ${textoDias(dias)}.`
   })
   const [guardando, setGuardando] = useState(false)
   const cambiar = (cambios: Partial<FormaPromocion>) => setForma((actual) => ({ ...actual, ...cambios }))
