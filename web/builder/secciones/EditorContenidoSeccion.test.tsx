@@ -44,6 +44,13 @@ test('a draft’s photos are chosen by where they are stored, and the published 
   expect(ultimo()?.imagen_url).toBeUndefined()
 })
 
+test('a text is called too long only where it keeps the site from being published', () => {
+  render(<Formulario inicial={{ id: 'a', tipo: 'historia', datos: { texto: 'a'.repeat(4000) } }} />)
+  expect(screen.queryByRole('alert')).toBeNull()
+  fireEvent.change(screen.getByLabelText(/^Texto/), { target: { value: 'a'.repeat(4001) } })
+  expect(screen.getByRole('alert').textContent).toBe('Tiene 4001 letras y caben 4000: acórtalo.')
+})
+
 test('a gallery holds nine photos, each named after its file at first', () => {
   const publicadas = Array.from({ length: 8 }, (_, n) => ({ url: `/${n}.jpg`, alt: `${n}` }))
   render(<Formulario inicial={{ id: 'a', tipo: 'galeria', datos: { imagenes: publicadas } }} />)

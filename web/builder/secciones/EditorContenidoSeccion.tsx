@@ -6,6 +6,7 @@ import {
   CAMPOS_SECCION,
   type CampoSeccion,
   DESTINOS_BOTON,
+  largosAlPublicar,
   OPCIONES_ACOMODO,
 } from '@/builder/secciones/camposSeccion.ts'
 import type { FotoBorrador } from '@/builder/secciones/FotoBorrador.ts'
@@ -67,7 +68,12 @@ export function EditorContenidoSeccion({
         return (
           <Campo id={`sec-${id}-${campo.campo}`} etiqueta={campo.etiqueta}>
             {campo.filas ? (
-              <AreaLarga style={altoDeFilas(campo.filas)} {...control} />
+              <AreaLarga
+                style={altoDeFilas(campo.filas)}
+                {...control}
+                // Nobody shortens what can be published as it is.
+                maxLength={largosAlPublicar(seccion.tipo)[campo.campo] ?? campo.max}
+              />
             ) : (
               <Entrada {...control} />
             )}

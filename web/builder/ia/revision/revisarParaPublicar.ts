@@ -20,11 +20,14 @@ export const ETIQUETAS_SECCION_IA: Readonly<Record<string, string>> = {
   banner: 'Banner',
 }
 
-/** Of the texts outside the sections that have several lines. */
-export const LARGOS_DE_TEXTOS = { nosotros: 3000, google: 155, respuesta: 1000 } as const
+/**
+ * Of the texts outside the sections that have several lines. They are as long as «Textos del sitio» lets them be: a proposal goes
+ * on with what its owner has written there.
+ */
+export const LARGOS_DE_TEXTOS = { nosotros: 10_000, google: 155, respuesta: 2000 } as const
 
-/** As long as «Textos del sitio» lets them be: a proposal goes on with what its owner has written there. */
-const LARGOS_AL_PUBLICAR = { nosotros: 10_000, google: 320, respuesta: 2000 } as const
+/** Google shows less of it, and takes it all the same. */
+const LARGO_PARA_GOOGLE = 320
 
 const CON_TITULO = ['hero', 'destacados', 'historia', 'menu_preview', 'promocion', 'ubicacion', 'cta_final']
 
@@ -38,10 +41,10 @@ export function revisarParaPublicar({ tema, secciones, contenido }: RevisionIA):
       return problema ? `${ETIQUETAS_SECCION_IA[seccion.tipo] ?? seccion.tipo}: ${problema}` : []
     }),
     ...[
-      ['El texto de “Nosotros”', contenido.about?.body, LARGOS_AL_PUBLICAR.nosotros] as const,
-      ['La descripción en Google', contenido.seo?.description, LARGOS_AL_PUBLICAR.google] as const,
+      ['El texto de “Nosotros”', contenido.about?.body, LARGOS_DE_TEXTOS.nosotros] as const,
+      ['La descripción en Google', contenido.seo?.description, LARGO_PARA_GOOGLE] as const,
       ...(contenido.faq ?? []).map(
-        ({ q, a }) => [`La respuesta a “${q}”`, a, LARGOS_AL_PUBLICAR.respuesta] as const,
+        ({ q, a }) => [`La respuesta a “${q}”`, a, LARGOS_DE_TEXTOS.respuesta] as const,
       ),
     ].flatMap(([cual, texto = '', largo]) =>
       texto.length > largo ? `${cual}: el texto es muy largo (máximo ${largo}).` : [],
