@@ -68,7 +68,7 @@ export default function SitioWeb() {
       <p className="pt-4 pb-5 text-sm text-muted-foreground">{abierta.resumen}</p>
       {deLosPrimerosPasos && (
         <p className="mb-4 flex max-w-4xl flex-wrap items-center justify-between gap-x-4 gap-y-1 rounded-xl bg-muted px-4 py-1.5 text-sm">
-          Tus primeros pasos te esperan donde los dejaste.
+          Tus primeros pasos te esperan.
           <Button asChild variant="link" className="px-0">
             <Link to="/pos/bienvenida">Volver a ellos</Link>
           </Button>
