@@ -132,7 +132,12 @@ test('what a kitchen without screens has had on paper for some minutes is not ta
   expect(await cancelar(enElFuego)).toEqual({
     error: 'Tu pedido ya se está preparando. Llama a la sucursal.',
   })
-  expect(await cancelar(await imprimirHace('1 minute'))).toMatchObject({ ok: true })
+  // What cooks may make from it is in the day's figures: a cashier could order for his guests, and keep what they pay.
+  const impreso = await imprimirHace('1 minute')
+  expect(await cancelar(impreso)).toMatchObject({ ok: true })
+  expect(
+    await consultar('select clase, monto::float, quien from privado.sin_venta where order_id = $1', impreso),
+  ).toEqual([{ clase: 'anulado', monto: expect.any(Number), quien: null }])
   // Of what was paid with balance nobody asks for money at the counter, and it stays open there.
   const { order_id: conSaldo } = await pedir('place_order', token, solicitud())
   await consultar(

@@ -678,13 +678,19 @@ begin
   then
     raise exception 'Tu pedido ya se está preparando. Llama a la sucursal.';
   -- He may have eaten it: tills close what was paid before when they find the time, and his money or balance would go back by
-  -- itself. Cooks forget to mark one, too.
-  elsif pedido.status = 'pendiente' and (pedido.paid_online or pedido.club_usado > 0) and not privado.por_confirmar(pedido)
+  -- itself. A cashier who had ordered for his guests would keep what they paid him. Cooks forget to mark one, too.
+  elsif pedido.status = 'pendiente' and not privado.por_confirmar(pedido)
     and coalesce(pedido.promised_at, pedido.created_at + interval '30 minutes')
       < now() - (case when se_marca then interval '3 hours' else interval '0' end)
   then
     raise exception 'Este pedido ya no se cancela aquí. Llama a la sucursal.';
   elsif pedido.status = 'pendiente' then
+    -- Cooks may be making it all the same, by a paper or from what they have read on a screen.
+    if not se_marca and (pedido.created_at < now() - interval '5 minutes' or exists (select from privado.en_papel(pedido.id))) then
+      perform privado.anotar_sin_venta(pedido.branch_id, 'anulado',
+        (select sum(i.quantity) from public.order_items i where i.order_id = pedido.id), pedido.total - pedido.delivery_fee,
+        'Lo canceló en línea el cliente: ' || cliente.name, pedido.id);
+    end if;
     perform privado.cancelar(pedido.id, 'Lo canceló el cliente en línea');
   end if;
   return jsonb_build_object('devuelto', privado.devuelto_de(pedido.id), 'sesiones', array(
