@@ -661,8 +661,10 @@ test('what colleagues earn by every evening is refused, or comes before the mana
       )
     ).map(({ error }) => error)
   // Five strangers are one customer, one of whom tips the cashier with ten times his meal.
-  for (const p_propina of [0, 0, 0, 1000, 0]) {
+  for (const [vez, p_propina] of [0, 0, 0, 1000, 0].entries()) {
     const { order_id } = await pedir('cajero', taco)
+    // Some of their orders he has typed into the site, with an account of his own.
+    if (vez < 2) await base.consultar(`update orders set source = 'web' where id = $1`, [order_id])
     await taqueria.llamar('cajero', 'cobrar_cuenta', {
       p_order_ids: [order_id],
       p_pagos: [
