@@ -1,4 +1,5 @@
 import { UtensilsCrossed } from 'lucide-react'
+import type { CSSProperties } from 'react'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { LecturaFallida } from '@/site/marco/LecturaFallida.tsx'
 import { asentarEnCalma } from '@/site/menu/asentarEnCalma.ts'
@@ -59,8 +60,8 @@ export default function PaginaMenu() {
             <h2 className="sitio-h text-2xl">{name}</h2>
             <ul
               ref={asentarEnCalma}
-              style={{ containIntrinsicHeight: `auto ${products.length * 10}rem` }}
-              className="mt-4 grid gap-3 lg:grid-cols-2 lg:gap-4"
+              style={{ contentVisibility: 'auto', '--platillos': products.length } as CSSProperties}
+              className="mt-4 grid gap-3 [contain-intrinsic-height:auto_calc(var(--platillos)*10.4rem)] lg:grid-cols-2 lg:gap-4 lg:[contain-intrinsic-height:auto_calc(var(--platillos)*5.3rem)]"
             >
               {products.map((platillo) => (
                 <li key={platillo.id}>

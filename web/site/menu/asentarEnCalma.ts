@@ -1,12 +1,18 @@
+import { ID_PRIMERA_VISTA } from '@/core/sitio/paginaServida.ts'
+
 const porAsentar: HTMLElement[] = []
 
 /**
- * The `ref` of a long part of a page: the browser lays out what is in sight, and the rest part by part when it has time. A
- * phone would stand still over a thousand dishes at once.
+ * The `ref` of a long part of a page that begins with `content-visibility: auto`: the browser lays out what is in sight, and the
+ * rest part by part when it has time. A phone would stand still over a thousand dishes at once.
  */
 export function asentarEnCalma(parte: HTMLElement | null) {
   if (!parte) return
-  parte.style.contentVisibility = 'auto'
+  // As high as the server's drawing of it: whoever has gone down in that would find himself at other dishes.
+  const pintada = document.querySelector<HTMLElement>(
+    `#${ID_PRIMERA_VISTA} #${parte.parentElement?.id} > ${parte.localName}`,
+  )
+  if (pintada) parte.style.containIntrinsicHeight = `auto ${pintada.offsetHeight}px`
   if (porAsentar.push(parte) === 1) setTimeout(seguir, 500)
   return () => void porAsentar.splice(porAsentar.indexOf(parte) >>> 0, 1)
 }
