@@ -23,6 +23,8 @@ export function BloquePromoDelDia({ promo, onAdd, insignias }: BloquePromoDelDia
           <p className="sitio-texto text-sm">
             Llévate {cuantos} y el de menor precio va gratis · {horas && `${horas} · `}
             {canalesEnPalabras(canales)}
+            {/* An order from the site gets the one that takes most off, whatever stands on its other dishes. */}
+            {new Set(insignias.values()).size > 1 && ' · una promoción por pedido'}
           </p>
         </div>
       </div>

@@ -59,7 +59,7 @@ test('it names how many dishes it takes, those that are left and where it holds'
   expect(regalo).toMatchObject({ cuantos: 2, canales: ['pickup', 'delivery'], enLinea: true })
   expect(regalo?.products.map(({ id, proteins }) => [id, proteins])).toEqual([
     ['nieve', undefined],
-    ['flan', undefined],
+    ['flan', [{ price: 40 }]],
   ])
 })
 

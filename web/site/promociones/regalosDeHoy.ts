@@ -46,8 +46,7 @@ export function regalosDeHoy(carta: CartaDelSitio, ahora: number): readonly Rega
   )
   const momentos = deSucursales.length > 0 ? deSucursales : [momentoEnZona(zonaHorariaEmpresa(), ahora)]
   const platillos = platillosDeCarta(carta)
-    // They show their own price, whatever there is to choose.
-    .map(({ proteins: _, ...platillo }) => ({ ...platillo, slug: null, etiqueta: null, price_before: null }))
+    .map((platillo) => ({ ...platillo, slug: null, etiqueta: null, price_before: null }))
     .sort((uno, otro) => otro.price - uno.price)
   return carta.ofertas
     .flatMap((oferta) => {
