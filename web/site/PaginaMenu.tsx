@@ -60,7 +60,14 @@ export default function PaginaMenu() {
             <h2 className="sitio-h text-2xl">{name}</h2>
             <ul
               ref={asentarEnCalma}
-              style={{ contentVisibility: 'auto', '--platillos': products.length } as CSSProperties}
+              style={
+                {
+                  contentVisibility: 'auto',
+                  // The cards of some themes throw their shadow out of the list.
+                  overflowClipMargin: '2rem',
+                  '--platillos': products.length,
+                } as CSSProperties
+              }
               className="mt-4 grid gap-3 [contain-intrinsic-height:auto_calc(var(--platillos)*10.4rem)] lg:grid-cols-2 lg:gap-4 lg:[contain-intrinsic-height:auto_calc(var(--platillos)*5.3rem)]"
             >
               {products.map((platillo) => (
