@@ -109,6 +109,7 @@ test.each([
   // It would count nothing yet.
   expect(vista).not.toMatch(/"Agregar uno"(?! disabled)/)
   expect(pagina).toContain('content="index')
+  expect(pagina).not.toContain('"Otra"')
 })
 
 test('links to a branch from before its country had pages of its own lead to it', () => {

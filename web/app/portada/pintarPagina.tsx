@@ -97,9 +97,11 @@ export function nombrarPagina(html: string, { ruta, falta }: Lugar, servida: Pag
   const empresa = normalizarEmpresa(servida.empresa)
   const textos = comoContenido(servida.contenido)
   fijarEmpresaActual(empresa)
+  // Whoever is sent the link to an order would read what the platform says of itself.
+  const { description } = seoDePagina('/', textos)
   return ponerCabeza(
     html,
-    { ...seoDe(ruta, servida, textos), falta },
+    { description, ...seoDe(ruta, servida, textos), falta },
     empresa,
     textos,
     `https://${servida.host}`,
