@@ -159,8 +159,19 @@ test('a dish for guests who have paid meanwhile never lands on the bill of the n
   })
   const { boton, mesa, aviso, pedir } = entreMesas(page)
   await pedirEnOtroEquipo('mesa')
+  await pedirEnOtroEquipo('mesa')
   await entrar(page, (await contratar('mesero', 'Daniela Fuentes')).correo)
   await expect(mesa).toContainText('Ocupada')
+  await boton(/^Mesa 5/).tap()
+  await pedir('Torta')
+  // The till takes off all of what the table ordered first: the same guests still sit there.
+  const deLaMesa = backend.from('orders').select('id').eq('branch_id', sucursal).order('created_at')
+  const [{ id: primero } = { id: '' }] = (await deLaMesa.throwOnError()).data
+  await backend.from('orders').update({ status: 'cancelado' }).eq('id', primero).throwOnError()
+  await expect(boton('1 ya pedido')).toBeVisible()
+  await boton('Agregar a Pedido').tap()
+  await expect(aviso('Enviado a cocina')).toBeVisible()
+
   await boton(/^Mesa 5/).tap()
   await pedir('Torta')
   // A swipe from the top reloads the page on many phones, and the round lies nowhere else.
@@ -177,7 +188,7 @@ test('a dish for guests who have paid meanwhile never lands on the bill of the n
   await expect(aviso(/La cuenta ya se cerró|El pedido ya está pagado/)).toBeVisible()
   await boton('Agregar a Pedido').tap()
   await expect(aviso('En la mesa hay otra cuenta')).toBeVisible()
-  expect((await ventas()).map(({ total }) => total)).toEqual([180, 180])
+  expect((await ventas()).map(({ total }) => total).sort()).toEqual([180, 180, 360])
 })
 
 test('on a tablet the round has its place beside the menu', async ({ page }) => {

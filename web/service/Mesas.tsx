@@ -45,7 +45,7 @@ export default function Mesas() {
         abierto={comanda !== null}
         onCerrar={() => setComanda(null)}
         table={comanda?.mesa ?? null}
-        existingOrderId={comanda?.pedidoId ?? null}
+        vistos={comanda?.pedidos ?? []}
         pedidos={sala.pedidos}
         gestor={cola.gestor}
         onOrderCreated={recargar}

@@ -48,8 +48,8 @@ interface ComandaMesaProps {
   readonly onCerrar: () => void
   /** The table that orders; null for an order that leaves the restaurant. */
   readonly table: Mesa | null
-  /** The open order that gets the round. */
-  readonly existingOrderId: string | null
+  /** What was open for these guests when the waiter began: one of these orders may go, and they stay. */
+  readonly vistos: readonly string[]
   /** The branch's open orders, with what this device has still to send. */
   readonly pedidos: readonly PedidoAbierto[]
   readonly gestor: GestorSincronizacion | null
@@ -92,7 +92,7 @@ function Componiendo({
   usaComandera,
   onCerrar,
   table,
-  existingOrderId,
+  vistos,
   pedidos,
   gestor,
   onOrderCreated,
@@ -122,7 +122,7 @@ function Componiendo({
   const deLaMesa = table ? pedidosAbiertosDeMesa(pedidos, table.id) : []
   const destino = destinoDeRonda({
     mesaId: table?.id ?? null,
-    vistos: existingOrderId ? [existingOrderId] : [],
+    vistos,
     idsNuevos: gestor?.cola.mapa ?? {},
     pedidos,
     deLaMesa,

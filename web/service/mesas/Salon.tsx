@@ -23,10 +23,10 @@ import type { Sala } from '@/service/mesas/useSala.ts'
 import { Button } from '@/ui/Button.tsx'
 import { useMovil } from '@/ui/useMovil.ts'
 
-/** For which table (null: for an order that leaves the restaurant), and which open order gets the round. */
+/** For which table (null: for an order that leaves the restaurant), and for which of the open orders. */
 export interface ComandaPedida {
   readonly mesa: Mesa | null
-  readonly pedidoId: string | null
+  readonly pedidos: readonly string[]
 }
 
 interface SalonProps extends Omit<Sala, 'cola' | 'recargar'> {
@@ -63,8 +63,8 @@ export const Salon = memo(function Salon({
   const esAdmin = role === 'admin'
   const enCroquis = !esAdmin && vista === 'floorplan'
   const deMesa = (id: string) => pedidosAbiertosDeMesa(pedidos, id)
-  const abrirMesa = (mesa: Mesa) => onComanda({ mesa, pedidoId: deMesa(mesa.id)[0]?.id ?? null })
-  const abrirParaLlevar = () => onComanda({ mesa: null, pedidoId: null })
+  const abrirMesa = (mesa: Mesa) => onComanda({ mesa, pedidos: deMesa(mesa.id).map(({ id }) => id) })
+  const abrirParaLlevar = () => onComanda({ mesa: null, pedidos: [] })
 
   if (esAdmin && enEditor) {
     return (
@@ -149,7 +149,7 @@ export const Salon = memo(function Salon({
             conTotal={!enCroquis}
             onAbrir={({ id }) => {
               console.info('[Mesas] open existing takeaway', id)
-              onComanda({ mesa: null, pedidoId: id })
+              onComanda({ mesa: null, pedidos: [id] })
             }}
           />
         </div>
