@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { leerDeOtros } from '@/pos/cola/deOtros.ts'
 import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
+import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import { describirOperacion } from '@/pos/offline/describirOperacion.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
@@ -22,6 +23,18 @@ export function useAvisoDeOtros(gestor: GestorSincronizacion | null, que: keyof 
 
 async function avisarDeOtros(gestor: GestorSincronizacion, que: keyof typeof CONSEJOS): Promise<void> {
   const ops = await leerDeOtros(gestor)
+  // A shared tablet also holds what its cashier has charged: of that the kitchen has nothing to hear.
+  const rondas = ops.filter(
+    ({ tipo }) => que === 'rondas' && (tipo === 'crear_pedido' || tipo === 'agregar_ronda'),
+  )
+  avisarDe(rondas, 'rondas')
+  avisarDe(
+    ops.filter((op) => !rondas.includes(op)),
+    'ventas',
+  )
+}
+
+function avisarDe(ops: readonly OperacionCola[], que: keyof typeof CONSEJOS): void {
   if (ops.length === 0) return
   const cuales = ops.map((op) => describirOperacion(op).titulo).join(', ')
   avisar.alerta(`En este equipo hay ${que} de otra persona sin subir`, {
