@@ -113,7 +113,7 @@ export default function Caja() {
     setTicket((actual) => conContenido(actual, { lineas: agregarPromocion(actual.lineas, ...elegida) }))
   }, [])
 
-  useAvisoDeOtros(cola.gestor, 'ventas')
+  useAvisoDeOtros(cola.gestor)
 
   // Where no drawer is open, the dialog asks to open one. It goes when one is found after all: nobody asked to count
   // it.

@@ -23,7 +23,7 @@ export default function Mesas() {
   const [cuentaDe, setCuentaDe] = useState<Mesa | null>(null)
   const [sincronizando, setSincronizando] = useState(false)
   useAvisoDeRechazos(cola.rechazadas, sincronizando, () => setSincronizando(true))
-  useAvisoDeOtros(cola.gestor, 'rondas')
+  useAvisoDeOtros(cola.gestor)
 
   return (
     <>

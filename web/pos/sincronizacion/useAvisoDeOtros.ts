@@ -14,22 +14,23 @@ const CONSEJOS = {
 } as const
 
 /** Tells whoever takes a device over what the person before has done on it without network, and would be done again. */
-export function useAvisoDeOtros(gestor: GestorSincronizacion | null, que: keyof typeof CONSEJOS): void {
+export function useAvisoDeOtros(gestor: GestorSincronizacion | null): void {
   useEffect(() => {
     // A store that cannot be read has nothing to tell of others.
-    if (gestor) avisarDeOtros(gestor, que).catch(() => {})
-  }, [gestor, que])
+    if (gestor) avisarDeOtros(gestor).catch(() => {})
+  }, [gestor])
 }
 
-async function avisarDeOtros(gestor: GestorSincronizacion, que: keyof typeof CONSEJOS): Promise<void> {
+async function avisarDeOtros(gestor: GestorSincronizacion): Promise<void> {
   const ops = await leerDeOtros(gestor)
-  // A shared tablet also holds what its cashier has charged: of that the kitchen has nothing to hear.
-  const rondas = ops.filter(
-    ({ tipo }) => que === 'rondas' && (tipo === 'crear_pedido' || tipo === 'agregar_ronda'),
+  const cobrados = new Set(ops.flatMap((op) => (op.tipo === 'cobrar' ? op.payload.order_ids : [])))
+  // Called charged, what a waiter has only sent to a table would leave the house unpaid.
+  const sinCobrar = ops.filter(
+    (op) => (op.tipo === 'crear_pedido' || op.tipo === 'agregar_ronda') && !cobrados.has(op.payload.order_id),
   )
-  avisarDe(rondas, 'rondas')
+  avisarDe(sinCobrar, 'rondas')
   avisarDe(
-    ops.filter((op) => !rondas.includes(op)),
+    ops.filter((op) => !sinCobrar.includes(op)),
     'ventas',
   )
 }
