@@ -48,7 +48,8 @@ export function faltaEnRanuras(
 
 /** Why nobody gets the promotion, though it is active; null when people do. */
 export function faltaParaOfrecer(promocion: Promocion): string | null {
-  const { ranuras, participantes } = promocion
+  const { ranuras, participantes, valid_dine_in, valid_delivery, valid_pickup } = promocion
+  if (!valid_dine_in && !valid_delivery && !valid_pickup) return 'Marca dónde vale.'
   if (participantes.length === 0 && ranuras.some(({ must_be_participant }) => must_be_participant)) {
     return 'Abre los platillos que participan y actívala en cada uno.'
   }

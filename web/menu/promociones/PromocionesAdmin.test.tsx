@@ -103,9 +103,11 @@ test('a promotion is stored as it was meant', () => {
   expect(faltaEnPromocion(forma)).toMatch('El precio es requerido')
   expect(faltaEnPromocion({ ...forma, price: '-1' })).toMatch('El precio es requerido')
   expect(faltaEnPromocion({ ...forma, price: '0' })).toBeNull()
-  expect([martes, { ...martes, participantes: [] }].map(faltaParaOfrecer)).toEqual([
+  const enNingunLado = { ...martes, valid_dine_in: false, valid_delivery: false, valid_pickup: false }
+  expect([martes, { ...martes, participantes: [] }, enNingunLado].map(faltaParaOfrecer)).toEqual([
     null,
     expect.stringMatching('participan'),
+    expect.stringMatching('dónde vale'),
   ])
   const conGratis = { promotion_type: 'discount_cheapest' } as const
   expect(
