@@ -1,3 +1,4 @@
+import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import type { PromocionesPrecioFijo } from '@/reports/ventas/promocionesPrecioFijo.ts'
 
 interface Renglon {
@@ -24,7 +25,7 @@ export interface PromocionEmparejada<R> {
 
 /**
  * Which dishes of an order went together at the promotion's price: the dearest with the next one, and so on. Null where no
- * two of them did.
+ * two of them did, or where that is not what was taken off: the promotion may be one of three dishes, or cost more by now.
  */
 export function emparejarPromocion<R extends Renglon>(
   pedido: {
@@ -52,6 +53,8 @@ export function emparejarPromocion<R extends Renglon>(
     if (una && otra) combos.push([una, otra])
     else if (una) leftover.push(una)
   }
+  const ahorro = combos.flat().reduce((suma, { price }) => suma + price, 0) - combos.length * promocion.price
+  if (redondearCentavos(ahorro) !== pedido.discount_amount) return null
   return {
     reason,
     price: promocion.price,

@@ -98,6 +98,7 @@ test('a fixed price goes to pairs, the dearest dishes first, and one may be left
     singles: [agua],
   })
   expect(de('2 por 150', renglon('taco', 90))).toBeNull()
+  expect(de('2 por 150', renglon('taco', 90, 3))).toBeNull()
   expect(de('Cortesía', renglon('taco', 90, 2))).toBeNull()
 })
 

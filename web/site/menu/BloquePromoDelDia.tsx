@@ -24,7 +24,7 @@ export function BloquePromoDelDia({ promo, onAdd, insignias }: BloquePromoDelDia
             Llévate {cuantos} y el de menor precio va gratis · {horas && `${horas} · `}
             {canalesEnPalabras(canales)}
             {/* An order from the site gets the one that takes most off, whatever stands on its other dishes. */}
-            {new Set(insignias.values()).size > 1 && ' · una promoción por pedido'}
+            {new Set(insignias.values()).size > 1 && ' · no acumulable con otras ofertas'}
           </p>
         </div>
       </div>
