@@ -17,6 +17,8 @@ export class EnvioDeHoy {
   readonly #equipos: EnvioDiario
   readonly #nuevos: EnvioDiario
   readonly #todosLosNuevos: EnvioDiario
+  /** Who is known not to be new, and never is again: a busy restaurant would ask with each of an evening's calls. */
+  readonly #asentados = new Set<string>()
 
   constructor(base: Pick<BaseDatos, 'consultar' | 'equipoDe'>, carpeta: string, limites = bytes) {
     this.#base = base
@@ -42,9 +44,12 @@ export class EnvioDeHoy {
   }
 
   async #esNuevo(equipo: string): Promise<boolean> {
+    if (this.#asentados.has(equipo)) return false
     const [fila] = await this.#base.consultar<{ nuevo: boolean }>('select privado.es_nueva($1) as nuevo', [
       equipo,
     ])
-    return fila?.nuevo === true
+    const nuevo = fila?.nuevo === true
+    if (!nuevo) this.#asentados.add(equipo)
+    return nuevo
   }
 }

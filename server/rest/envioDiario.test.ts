@@ -17,9 +17,13 @@ test('an account that has sent its share waits for the next day, and keeps nobod
 })
 
 test('a team shares its day, and new ones what they have together', async () => {
+  const preguntados: unknown[] = []
   const base = {
     equipoDe: async ({ sub }: { readonly sub?: string }) => sub?.split(' ')[1] ?? null,
-    consultar: async (_: string, [equipo]: readonly unknown[] = []) => [{ nuevo: equipo !== 'vieja' }],
+    async consultar(_: string, [equipo]: readonly unknown[] = []) {
+      preguntados.push(equipo)
+      return [{ nuevo: equipo !== 'vieja' }]
+    },
   }
   const limites = { cuenta: 100, equipo: 150, nuevo: 10, nuevos: 50 }
   const envios = new EnvioDeHoy(base as never, '/', limites)
@@ -30,6 +34,8 @@ test('a team shares its day, and new ones what they have together', async () => 
     await enviar('luis vieja', 60),
     await enviar('luis vieja', 50),
   ]).toEqual([true, false, true])
+  // A busy evening's calls don't each add up all its years.
+  expect(preguntados).toEqual(['vieja'])
   expect([await enviar('eva una', 40), await enviar('leo otra', 40), await enviar('leo otra', 10)]).toEqual([
     true,
     false,

@@ -880,8 +880,9 @@ as $$
     select count(distinct v.paid_at) as cuantas, left(string_agg(distinct v.customer_name, ', '), 300) as nombres
     from public.orders v where v.customer_id = socio and v.status = 'pagado' and not v.paid_online
       and v.paid_at > now() - interval '1 day') c
-  where o.id = pedido and c.cuantas > 3 and not exists (select from public.conflictos_sync n
-    where n.tipo = 'club' and n.payload ->> 'compras_de' = socio::text and n.created_at > now() - interval '30 days')
+  -- Every charge of a member comes by here, and the notes of all the years are only looked at for a fourth purchase.
+  where o.id = pedido and case when c.cuantas > 3 then not exists (select from public.conflictos_sync n
+    where n.tipo = 'club' and n.payload ->> 'compras_de' = socio::text and n.created_at > now() - interval '30 days') end
 $$;
 
 -- Undoes what the orders did to balances: what was used comes back, what was earned goes. What they renewed stays so: a sale is

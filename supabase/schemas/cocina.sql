@@ -42,7 +42,9 @@ as $$
     (select t.crossed_at from public.kitchen_crossed_items t where t.order_item_id = i.id),
     (select min(c.completed_at) from public.kitchen_completed_batches c
       where c.batch_id = coalesce(i.batch_id::text, 'legacy-' || i.order_id) and c.branch_id = i.branch_id)) as salio,
-    privado.se_prepara(i.product_id, i.branch_id) as se_prepara) l
+    privado.se_prepara(i.product_id, i.branch_id) as se_prepara
+    -- Asked once for a line, or the database does it wherever the answer stands above.
+    offset 0) l
   where i.order_id = pedido and (ronda is null or i.batch_id = ronda)
 $$;
 
@@ -71,10 +73,12 @@ as $$
     select i.order_id, i.batch_id from public.kitchen_completed_batches c join public.order_items i on i.batch_id =
       case when c.batch_id ~ '^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$' then c.batch_id::uuid end
     where c.branch_id = p_branch and c.completed_at > p_desde
+    -- Rounds are asked about below, not each of their lines.
+    offset 0
   ) r
   join public.orders o on o.id = r.order_id and o.branch_id = p_branch and o.status <> 'cancelado'
   left join public.restaurant_tables m on m.id = o.table_id
-  cross join lateral (select privado.listo_en(r.order_id, r.batch_id) as listo) l
+  cross join lateral (select privado.listo_en(r.order_id, r.batch_id) as listo offset 0) l
   where l.listo > p_desde and p_branch = any ((select privado.sucursales())::uuid[]) and (select privado.atiende_pedidos())
   order by l.listo
 $$;
