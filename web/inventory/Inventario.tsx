@@ -28,7 +28,7 @@ export default function Inventario() {
       <div className="mb-3 flex flex-wrap items-start gap-3 *:flex-1 *:basis-80 empty:hidden sm:mb-5">
         <AvisoDeLectura falla={inventario.falla} />
         <TraspasosPorRecibir />
-        <BandaStockBajo ingredientes={ingredientes ?? []} />
+        <BandaStockBajo ingredientes={ingredientes} />
       </div>
       <Pestanas
         value={tab}

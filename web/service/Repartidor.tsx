@@ -80,7 +80,8 @@ export default function Repartidor() {
   const avisos = (
     <AvisosDeEntrega
       porEnviar={pendientes.filter(({ status }) => status === 'delivered').length}
-      gpsMensaje={rastreo.gps === 'denegado' || rastreo.gps === 'error' ? rastreo.gpsMensaje : null}
+      gps={rastreo.gps}
+      gpsMensaje={rastreo.gpsMensaje}
       ubicacionPendiente={rastreo.gps === 'ok' && rastreo.ubicacionPendiente}
       sinSenal={!enLinea}
     />

@@ -45,7 +45,7 @@ export function FilaColaborador({ colaborador, acciones }: FilaColaboradorProps)
         {acceso && <EstadoDeAcceso acceso={acceso} />}
       </div>
       {acciones && (
-        <div className="flex flex-wrap items-center gap-1 @max-2xl:w-full @xs:@max-2xl:pl-12">
+        <div className="flex flex-wrap items-center gap-1 @max-2xl:w-full @sm:@max-2xl:pl-12">
           <Button variant="outline" onClick={acciones.onEditar} aria-label={`Editar ${nombre}`}>
             <Pencil aria-hidden />
             Editar

@@ -1,16 +1,23 @@
 import { ChevronDown, TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
 import { formatearCantidad } from '@/core/cantidades/unidades.ts'
+import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
 import { estaBajo, type IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
 import { Insignia } from '@/ui/Insignia.tsx'
 
 /** What is running out in the branch. */
-export function BandaStockBajo({ ingredientes }: { readonly ingredientes: readonly IngredienteSucursal[] }) {
+export function BandaStockBajo({
+  ingredientes,
+}: {
+  /** Undefined while they are read. */
+  readonly ingredientes: readonly IngredienteSucursal[] | undefined
+}) {
   const [abierta, setAbierta] = useState(false)
-  const bajos = ingredientes.filter(estaBajo)
-  if (bajos.length === 0) return null
+  const bajos = ingredientes?.filter(estaBajo) ?? []
+  const { hueco, medir } = useLugarGuardado('stock-bajo', ingredientes && bajos.length > 0)
+  if (bajos.length === 0) return hueco
   return (
-    <section className="rounded-xl border border-warning/40 bg-warning/10">
+    <section ref={abierta ? undefined : medir} className="rounded-xl border border-warning/40 bg-warning/10">
       <button
         type="button"
         aria-expanded={abierta}

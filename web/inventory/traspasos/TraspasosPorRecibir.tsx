@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { cuantos } from '@/core/texto/cuantos.ts'
 import { horaDelEquipo } from '@/inventory/cantidades/horaDelEquipo.ts'
@@ -15,14 +16,16 @@ import { Tarjeta } from '@/ui/Tarjeta.tsx'
 export function TraspasosPorRecibir() {
   const { currentBranchId: branchId } = useBranch()
   const [abierto, setAbierto] = useState<TraspasoPorRecibir | null>(null)
-  const { datos: traspasos = [], cargar } = useLectura({
+  const { datos, cargar } = useLectura({
     clave: ['traspasos-por-recibir', branchId],
     leer: () => leerPorRecibir(branchId ?? ''),
     activa: branchId !== null,
   })
-  if (traspasos.length === 0 && !abierto) return null
+  const traspasos = datos ?? []
+  const { hueco, medir } = useLugarGuardado('traspasos-por-recibir', datos && datos.length > 0)
+  if (traspasos.length === 0 && !abierto) return hueco
   return (
-    <Tarjeta className="grid gap-1 border-2 border-enfasis px-4 py-2.5">
+    <Tarjeta ref={medir} className="grid gap-1 border-2 border-enfasis px-4 py-2.5">
       <h2 className="flex items-center gap-2 font-semibold">
         <Truck aria-hidden className="size-5 shrink-0 text-enfasis" />
         Envíos de bodega por recibir

@@ -13,6 +13,8 @@ import { useMovil } from '@/ui/useMovil.ts'
 
 /** As many as fill three rows beside the ticket of a small desk. */
 const HOLGADOS = 12
+/** Longer names lose their end on two lines of a phone, and often that alone tells two dishes apart: "… para 4", "… para 12". */
+const NOMBRE_LARGO = 34
 
 interface ListaProductosProps extends Pick<Catalogo, 'productos' | 'categorias'> {
   readonly categoria: string | null
@@ -60,9 +62,16 @@ export const ListaProductos = memo(function ListaProductos({
       className={unirClases('min-h-0 flex-1', holgados && '[--muestra:--spacing(14)] [&_*]:text-base/tight')}
     >
       {(producto) => {
+        const largo = producto.name.length > NOMBRE_LARGO
         return (
-          <span className="flex h-full flex-col justify-between gap-1">
-            <span className="line-clamp-2 text-sm/tight font-medium">{producto.name}</span>
+          <span
+            className={`flex h-full flex-col justify-between gap-1 ${largo ? (holgados ? '[--muestra:--spacing(9)]' : '[--muestra:--spacing(7)]') : ''}`}
+          >
+            <span
+              className={`font-medium ${largo ? 'line-clamp-3 text-xs/tight' : 'line-clamp-2 text-sm/tight'}`}
+            >
+              {producto.name}
+            </span>
             {/* A picture that finds no room beside the price falls out of sight. */}
             <span className="flex h-[max(var(--muestra,--spacing(9)),1lh)] flex-wrap items-end justify-between gap-x-2 overflow-hidden text-sm font-semibold tabular-nums">
               <span className="whitespace-nowrap">

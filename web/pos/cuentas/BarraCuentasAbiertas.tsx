@@ -48,7 +48,7 @@ export function BarraCuentasAbiertas({
       className="flex items-center gap-2 border-b bg-card px-3 py-2 max-[17rem]:flex-wrap"
     >
       {cuentas.length === 0 ? (
-        <p className="flex min-h-13 flex-1 items-center px-1 text-sm text-muted-foreground">
+        <p className="flex min-h-14 flex-1 items-center px-1 text-sm text-muted-foreground">
           {cargando ? 'Cargando cuentas…' : 'Sin cuentas abiertas'}
         </p>
       ) : (

@@ -1,5 +1,5 @@
 import { Map as Mapa } from 'lucide-react'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { filtroSucursal } from '@/core/cambios/suscripciones.ts'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
@@ -27,10 +27,12 @@ interface CroquisMesasProps {
   readonly mesaLista: (id: string) => boolean
   readonly onSelectTable: (mesa: Mesa) => void
   readonly onTakeaway: () => void
+  /** What stands below the room, once that is there: it would move away as the areas come. */
+  readonly children: ReactNode
 }
 
 /** The tables as they stand in the room: first its areas, then one of them. */
-export function CroquisMesas(props: CroquisMesasProps) {
+export function CroquisMesas({ children, ...props }: CroquisMesasProps) {
   const { currentBranchId } = useBranch()
   const { enLinea } = useConexion()
   const [abierta, setAbierta] = useState<string | null>(null)
@@ -51,78 +53,90 @@ export function CroquisMesas(props: CroquisMesasProps) {
 
   if (!zonas && !enLinea) {
     return (
-      <EstadoVacio
-        icono={Mapa}
-        titulo="Este equipo todavía no conoce el croquis"
-        texto="Se verá cuando vuelva el internet. Mientras tanto, usa el listado."
-      />
+      <>
+        <EstadoVacio
+          icono={Mapa}
+          titulo="Este equipo todavía no conoce el croquis"
+          texto="Se verá cuando vuelva el internet. Mientras tanto, usa el listado."
+        />
+        {children}
+      </>
     )
   }
   if (!zonas || props.cargando) {
     return (
-      <div role="status" aria-label="Cargando" className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
-        <Esqueleto className="h-52 rounded-xl" />
-        <Esqueleto className="h-52 rounded-xl" />
+      <div className="grid gap-4">
+        <BotonParaLlevar onClick={props.onTakeaway} />
+        <div role="status" aria-label="Cargando" className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
+          <Esqueleto className="h-44 rounded-xl" />
+          <Esqueleto className="h-44 rounded-xl" />
+        </div>
       </div>
     )
   }
   if (abierta) {
     return (
-      <PlanoDeArea
-        {...props}
-        zona={zonas.find(({ id }) => id === abierta)}
-        mesas={props.mesas.filter(({ floor_plan_area_id }) => floor_plan_area_id === abierta)}
-        zoom={zoom}
-        onZoom={setZoom}
-        onVolver={() => setAbierta(null)}
-      />
+      <>
+        <PlanoDeArea
+          {...props}
+          zona={zonas.find(({ id }) => id === abierta)}
+          mesas={props.mesas.filter(({ floor_plan_area_id }) => floor_plan_area_id === abierta)}
+          zoom={zoom}
+          onZoom={setZoom}
+          onVolver={() => setAbierta(null)}
+        />
+        {children}
+      </>
     )
   }
   const sinArea = props.mesas.filter(
     ({ floor_plan_area_id }) => !zonas.some(({ id }) => id === floor_plan_area_id),
   )
   return (
-    <div className="grid gap-4">
-      <BotonParaLlevar onClick={props.onTakeaway} />
-      {zonas.length === 0 ? (
-        <EstadoVacio
-          icono={Mapa}
-          titulo="No hay áreas configuradas"
-          texto="Pide al administrador que cree el croquis del restaurante"
-        />
-      ) : (
-        <ul className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
-          {zonas.map((zona) => (
-            <li key={zona.id}>
-              <TarjetaArea
-                zona={zona}
-                mesas={props.mesas.filter(({ floor_plan_area_id }) => floor_plan_area_id === zona.id)}
-                pedidos={props.activeOrders}
-                mesaLista={props.mesaLista}
-                onAbrir={() => setAbierta(zona.id)}
-              />
-            </li>
-          ))}
-        </ul>
-      )}
-      {/* Added in the list of tables: guests sit there whether somebody has drawn them or not. */}
-      {sinArea.length > 0 && (
-        <section aria-labelledby="sin-area" className="grid gap-2">
-          <h2 id="sin-area" className="text-sm font-medium">
-            Mesas sin área
-          </h2>
-          <div ref={unaParada} className="flex flex-wrap gap-2">
-            {sinArea.map((mesa) => (
-              <MesaEnPlano
-                key={mesa.id}
-                mesa={mesa}
-                estado={estadoEnPlano(mesa, props.activeOrders, props.mesaLista)}
-                onElegir={() => props.onSelectTable(mesa)}
-              />
+    <>
+      <div className="grid gap-4">
+        <BotonParaLlevar onClick={props.onTakeaway} />
+        {zonas.length === 0 ? (
+          <EstadoVacio
+            icono={Mapa}
+            titulo="No hay áreas configuradas"
+            texto="Pide al administrador que cree el croquis del restaurante"
+          />
+        ) : (
+          <ul className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
+            {zonas.map((zona) => (
+              <li key={zona.id}>
+                <TarjetaArea
+                  zona={zona}
+                  mesas={props.mesas.filter(({ floor_plan_area_id }) => floor_plan_area_id === zona.id)}
+                  pedidos={props.activeOrders}
+                  mesaLista={props.mesaLista}
+                  onAbrir={() => setAbierta(zona.id)}
+                />
+              </li>
             ))}
-          </div>
-        </section>
-      )}
-    </div>
+          </ul>
+        )}
+        {/* Added in the list of tables: guests sit there whether somebody has drawn them or not. */}
+        {sinArea.length > 0 && (
+          <section aria-labelledby="sin-area" className="grid gap-2">
+            <h2 id="sin-area" className="text-sm font-medium">
+              Mesas sin área
+            </h2>
+            <div ref={unaParada} className="flex flex-wrap gap-2">
+              {sinArea.map((mesa) => (
+                <MesaEnPlano
+                  key={mesa.id}
+                  mesa={mesa}
+                  estado={estadoEnPlano(mesa, props.activeOrders, props.mesaLista)}
+                  onElegir={() => props.onSelectTable(mesa)}
+                />
+              ))}
+            </div>
+          </section>
+        )}
+      </div>
+      {children}
+    </>
   )
 }

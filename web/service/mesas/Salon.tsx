@@ -116,6 +116,18 @@ export const Salon = memo(function Salon({
     />
   )
 
+  const paraLlevar = (
+    <ListaParaLlevar
+      pedidos={pedidos}
+      terminados={terminados}
+      conTotal={!enCroquis}
+      onAbrir={({ id }) => {
+        console.info('[Mesas] open existing takeaway', id)
+        onComanda({ mesa: null, pedidos: [id] })
+      }}
+    />
+  )
+
   return (
     <>
       <Marco compacto={role === 'mesero' || movil} porSubir={porSubir} controles={controles}>
@@ -128,7 +140,9 @@ export const Salon = memo(function Salon({
               mesaLista={(id) => estadoDeMesa(deMesa(id), terminados) === 'lista'}
               onSelectTable={abrirMesa}
               onTakeaway={abrirParaLlevar}
-            />
+            >
+              {paraLlevar}
+            </CroquisMesas>
           ) : (
             <RejillaMesas
               mesas={mesas}
@@ -143,15 +157,8 @@ export const Salon = memo(function Salon({
               }}
             />
           )}
-          <ListaParaLlevar
-            pedidos={pedidos}
-            terminados={terminados}
-            conTotal={!enCroquis}
-            onAbrir={({ id }) => {
-              console.info('[Mesas] open existing takeaway', id)
-              onComanda({ mesa: null, pedidos: [id] })
-            }}
-          />
+          {/* Before the tables are there it would stand in their place, and move away as they come. */}
+          {!enCroquis && !cargando && paraLlevar}
         </div>
       </Marco>
       {porHacer && (

@@ -1,11 +1,14 @@
 import { CloudOff, LocateOff, type LucideIcon } from 'lucide-react'
-import type { ReactNode } from 'react'
+import type { ReactNode, Ref } from 'react'
+import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
 import { entregasPendientes } from '@/pos/reparto/entregasPendientes.ts'
+import type { EstadoGps } from '@/service/reparto/useRastreoGps.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface AvisosDeEntregaProps {
   /** Completed, and not yet told to the backend. */
   readonly porEnviar: number
+  readonly gps: EstadoGps['gps']
   readonly gpsMensaje: string | null
   readonly ubicacionPendiente: boolean
   readonly sinSenal: boolean
@@ -14,10 +17,15 @@ interface AvisosDeEntregaProps {
 /** What the driver should know about signal and position, and mostly need not do anything about. */
 export function AvisosDeEntrega({
   porEnviar,
+  gps,
   gpsMensaje,
   ubicacionPendiente,
   sinSenal,
 }: AvisosDeEntregaProps) {
+  const { hueco, medir } = useLugarGuardado(
+    'aviso-de-ubicacion',
+    gps === 'ok' ? false : gpsMensaje ? true : undefined,
+  )
   return (
     <div className="grid gap-2 empty:hidden">
       {porEnviar > 0 && (
@@ -26,10 +34,11 @@ export function AvisosDeEntrega({
         </Aviso>
       )}
       {gpsMensaje && (
-        <Aviso icono={LocateOff} urgente>
+        <Aviso ref={medir} icono={LocateOff} urgente>
           {gpsMensaje}
         </Aviso>
       )}
+      {gps === 'buscando' && hueco}
       {ubicacionPendiente && (
         <Aviso icono={CloudOff}>Sin señal: tu ubicación se enviará al reconectar.</Aviso>
       )}
@@ -41,14 +50,16 @@ export function AvisosDeEntrega({
 }
 
 interface AvisoProps {
+  readonly ref?: Ref<HTMLParagraphElement>
   readonly icono: LucideIcon
   readonly urgente?: boolean
   readonly children: ReactNode
 }
 
-function Aviso({ icono: Icono, urgente, children }: AvisoProps) {
+function Aviso({ ref, icono: Icono, urgente, children }: AvisoProps) {
   return (
     <p
+      ref={ref}
       role={urgente ? 'alert' : 'status'}
       className={unirClases(
         'flex gap-2.5 rounded-xl border px-4 py-3 text-sm text-pretty',

@@ -14,7 +14,7 @@ const SIN_PERMISO =
 const SIN_POSICION = 'No se obtiene tu ubicación. Revisa que el GPS esté encendido.'
 const SIN_GPS = 'No se pudo encender el GPS en este dispositivo.'
 
-interface EstadoGps {
+export interface EstadoGps {
   /** Off while nothing is on its way; searching until the first position. */
   readonly gps: 'apagado' | 'buscando' | 'ok' | 'denegado' | 'error'
   /** What the driver can do about it. */
@@ -22,6 +22,7 @@ interface EstadoGps {
 }
 
 const APAGADO: EstadoGps = { gps: 'apagado', gpsMensaje: null }
+const BUSCANDO: EstadoGps = { gps: 'buscando', gpsMensaje: null }
 
 interface RastreoGps extends EstadoGps {
   /** The last position has not reached the backend, so the customers do not see it yet. */
@@ -49,7 +50,7 @@ export function useRastreoGps(enCamino: readonly string[]): RastreoGps {
     if (!activo) return
     let cancelado = false
     let rastreo: Rastreo | null = null
-    setEstado({ gps: 'buscando', gpsMensaje: null })
+    setEstado(BUSCANDO)
 
     const plazo = setTimeout(() => {
       if (ultima.current) return
@@ -120,7 +121,7 @@ export function useRastreoGps(enCamino: readonly string[]): RastreoGps {
     void intentar()
   }, [ids, enviador])
 
-  return { ...estado, ubicacionPendiente }
+  return { ...(activo && estado === APAGADO ? BUSCANDO : estado), ubicacionPendiente }
 }
 
 async function enviarUbicacion({ lat, lng, at }: PuntoRegistrado, ids: readonly string[]): Promise<boolean> {
