@@ -21,3 +21,13 @@ test('a drawn page comes with its styles, and before whatever else the client ne
     pagina('<div id="root"></div>'),
   )
 })
+
+test('the texts of a drawn page keep their room when their font arrives', async () => {
+  const servida = await primeroLoDibujado(
+    `<html><head></head><body><style>:root { --texto: 'Lora', serif }</style><p class="a">--x: 'Lora', nuestra perrita</p></body></html>`,
+    '',
+  )
+  expect(servida).toContain(`--texto: 'Lora', 'Lora como Times New Roman', 'Lora como Noto Serif', serif`)
+  expect(servida).toContain('@font-face{font-family:"Lora como Noto Serif"')
+  expect(servida).toContain(`>--x: 'Lora', nuestra perrita<`)
+})

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { hojaDeFuentes } from '../fuentes/hojaDeFuentes.ts'
+import { conLetrasDeMientras } from '../fuentes/letrasDeMientras.ts'
 import { estilosUsados, leerHoja } from './estilosUsados.ts'
 
 /**
@@ -9,7 +10,9 @@ import { estilosUsados, leerHoja } from './estilosUsados.ts'
  */
 export async function primeroLoDibujado(dibujada: string, carpetaCliente: string): Promise<string> {
   const pagina = await incluirFuentes(dibujada)
-  return /\sclass="/.test(pagina) ? alFinal(await incluirEstilos(pagina, carpetaCliente)) : pagina
+  return /\sclass="/.test(pagina)
+    ? alFinal(conLetrasDeMientras(await incluirEstilos(pagina, carpetaCliente)))
+    : pagina
 }
 
 /** Writes the rules of the site's fonts into the page: a stylesheet of their own would be one more wait before the text. */

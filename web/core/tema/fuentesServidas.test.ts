@@ -3,11 +3,14 @@ import { ESTILOS_SITIO } from '@/core/tema/estilosSitio.ts'
 import { FUENTES_SITIO } from '@/core/tema/fuentesSitio.ts'
 
 // Not imported by name: the client's types know nothing of Node.
-const { hojaDeFuentes, archivoDeFuente, existsSync } = {
+const { hojaDeFuentes, archivoDeFuente, conLetrasDeMientras, existsSync } = {
   ...(await vi.importActual<{
     hojaDeFuentes: (consulta: URLSearchParams) => Promise<string>
     archivoDeFuente: (camino: string) => string | null
   }>('../../../server/fuentes/hojaDeFuentes.ts')),
+  ...(await vi.importActual<{ conLetrasDeMientras: (pagina: string) => string }>(
+    '../../../server/fuentes/letrasDeMientras.ts',
+  )),
   ...(await vi.importActual<{ existsSync: (ruta: string) => boolean }>('node:fs')),
 }
 
@@ -21,7 +24,9 @@ test.each([
   const pedido = new URLSearchParams(consulta)
   const hoja = await hojaDeFuentes(pedido)
   for (const familia of pedido.getAll('family')) {
-    expect(hoja).toContain(`font-family: "${familia.split(':')[0]}"`)
+    const nombre = familia.split(':')[0]
+    expect(hoja).toContain(`font-family: "${nombre}"`)
+    expect(conLetrasDeMientras(`<style>--letra: '${nombre}'</style>`)).toContain(`'${nombre} como `)
   }
   for (const [, camino = ''] of hoja.matchAll(/url\((.+?)\?/g)) {
     expect(existsSync(archivoDeFuente(camino) ?? ''), camino).toBe(true)
