@@ -2,7 +2,7 @@
 type Medidas = readonly [ancho: number, enNegrita: number, alto: number, bajo: number]
 
 const sinRemate: Readonly<Record<string, Medidas>> = {
-  Inter: [1.058, 1.018, 0.97, 0.24],
+  Inter: [1.049, 1.01, 0.97, 0.24],
   Sora: [1.101, 1.054, 0.97, 0.29],
   'Bebas Neue': [0.742, 0.698, 0.9, 0.3],
   Oswald: [0.803, 0.856, 1.19, 0.29],
