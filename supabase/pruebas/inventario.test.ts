@@ -314,7 +314,14 @@ test('a prepared ingredient that ran out was made of what its conversion names, 
       p_result_qty: 1,
       p_consumptions: [cebolla, crudo].map((ingredient_id) => ({ ingredient_id, qty: 1 })),
     })
-  await Promise.all(Array.from({ length: 5 }, () => [vender(1), producir()]).flat())
+  // A cost goes on to what is made of it, which the sales have taken already.
+  const admin = local.servidor.cliente(await local.servidor.token(local.cuentas.admin))
+  const encarecer = (_: unknown, cost_per_unit: number) =>
+    admin.from('ingredients').update({ cost_per_unit }).eq('id', crudo).throwOnError()
+  await Promise.all([
+    ...Array.from({ length: 5 }, () => [vender(1), producir()]).flat(),
+    ...Array.from({ length: 25 }, encarecer),
+  ])
   expect(await hay()).toEqual([0, 50, 0, 91])
 
   // A production makes the broth that it lacks, as long as there are onions for it.

@@ -154,6 +154,8 @@ declare
   partida record;
   aprendidos uuid[];
 begin
+  perform privado.apartar_insumos(old.branch_id, array(
+    select i.ingredient_id from public.expense_items i where i.expense_id = old.id and i.status = 'aplicado'));
   -- What an ingredient cost by this purchase alone is what it cost by the last other one: it may have been a typo.
   with olvidados as (
     update public.ingredients g set cost_per_unit = (
@@ -232,6 +234,7 @@ begin
     end if;
   end if;
 
+  perform privado.apartar_insumos(gasto.branch_id, array[insumo.id]);
   -- An ingredient without a cost makes every dish look as if it were all profit.
   update public.ingredients g set cost_per_unit = partida.amount / cuanto
   where g.id = insumo.id and partida.amount > 0 and (g.cost_per_unit is null

@@ -526,22 +526,38 @@ begin
 end $$;
 grant execute on function public.bodega_fijar_minimo to authenticated;
 
--- Carries the warehouse's average over to what these ingredients cost, and on to everything that is made of them.
-create function privado.llevar_costos(bodega uuid, comprados uuid[]) returns void language plpgsql set search_path = ''
+-- Ingredients with all that kitchens make of them.
+create function privado.con_lo_hecho(insumos uuid[]) returns uuid[] language sql stable set search_path = ''
 as $$
-declare
-  faltan uuid[];
-  listos uuid[];
-begin
   with recursive derivados as (
-    select unnest(comprados) as id
+    select unnest(insumos) as id
     union
     select p.resultado from derivados d join privado.preparaciones p on p.insumo = d.id
     where p.resultado is not null
   )
-  select array_agg(id) into faltan from derivados;
-  -- What has changed comes first: whoever changes it has its row already.
-  perform from public.ingredients g where g.id = any (faltan) order by g.id <> all (comprados), g.id for no key update;
+  select array_agg(id) from derivados
+$$;
+
+-- Locks what a purchase moves and whose costs it changes, as sales do: by their ids, the stock of each before the ingredient.
+create function privado.apartar_insumos(sucursal uuid, insumos uuid[]) returns void language plpgsql set search_path = ''
+as $$
+declare
+  insumo uuid;
+begin
+  for insumo in select id from unnest(privado.con_lo_hecho(insumos)) id order by id loop
+    perform from public.branch_stock s where s.branch_id = sucursal and s.ingredient_id = insumo for no key update;
+    perform from public.ingredients g where g.id = insumo for no key update;
+  end loop;
+end $$;
+
+-- Carries the warehouse's average over to what these ingredients cost, and on to everything that is made of them.
+create function privado.llevar_costos(bodega uuid, comprados uuid[]) returns void language plpgsql set search_path = ''
+as $$
+declare
+  faltan uuid[] := privado.con_lo_hecho(comprados);
+  listos uuid[];
+begin
+  perform from public.ingredients g where g.id = any (faltan) order by g.id for no key update;
 
   update public.ingredients g set cost_per_unit = s.costo_promedio from public.bodega_stock s
   where g.id = any (comprados) and s.bodega_id = bodega and s.ingredient_id = g.id;
@@ -558,6 +574,23 @@ begin
     where g.id = any (listos);
   end loop;
 end $$;
+
+-- Before somebody writes a cost down by hand: it is carried on to what is made of it, and a sale that has taken some of that
+-- and waits for this ingredient would fail. Nobody knows yet which one it is.
+create function privado.apartar_costos() returns void language sql security definer set search_path = ''
+as $$
+  select from public.ingredients g where g.company_id = privado.empresa() order by g.id for no key update
+$$;
+grant execute on function privado.apartar_costos to authenticated;
+
+create function privado.apartar_costos_escritos() returns trigger language plpgsql set search_path = ''
+as $$
+begin
+  perform privado.apartar_costos();
+  return null;
+end $$;
+create trigger apartar_costos before update of cost_per_unit on public.ingredients for each statement
+  when (current_user = 'authenticated') execute function privado.apartar_costos_escritos();
 
 -- A cost that somebody writes down by hand goes as far as one that was paid.
 create function privado.llevar_costo_escrito() returns trigger language plpgsql security definer set search_path = ''

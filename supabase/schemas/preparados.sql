@@ -196,6 +196,7 @@ declare
   parte text := 'preparado';
   pista text;
 begin
+  perform privado.apartar_costos();
   if p_leido is not null then
     -- In the order in which they are written below.
     perform from public.ingredients g where g.id = p_resultado for no key update;
