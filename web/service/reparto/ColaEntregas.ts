@@ -1,9 +1,10 @@
 import { alVolverLaRed } from '@/core/conexion/alVolverLaRed.ts'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
-import { type EstadoPorEnviar, encolarEstado } from '@/service/reparto/EstadoPorEnviar.ts'
+import { conRecuperados, type EstadoPorEnviar, encolarEstado } from '@/service/reparto/EstadoPorEnviar.ts'
 import { type AccesoEntregas, enviarEstado } from '@/service/reparto/enviarEstado.ts'
 import {
   guardarPendientesRepartidor,
+  leerPendientesEnDisco,
   leerPendientesRepartidor,
 } from '@/service/reparto/pendientesRepartidor.ts'
 import {
@@ -50,7 +51,7 @@ export class ColaEntregas {
     }
     const dejarLaRed = alVolverLaRed(otraVez)
     document.addEventListener('visibilitychange', alMirar)
-    otraVez()
+    void this.#recuperar().then(otraVez)
     return () => {
       this.#alEnviar = null
       clearTimeout(this.#espera)
@@ -62,6 +63,12 @@ export class ColaEntregas {
   encolar(estado: Pick<EstadoPorEnviar, 'id' | 'status' | 'etiqueta'>): void {
     this.#guardar(encolarEstado(leerPendientesRepartidor(this.#userId), estado, ahoraServidor()))
     void this.#enviar(true)
+  }
+
+  /** Takes up what a browser that was killed has lost of its `localStorage`. */
+  async #recuperar(): Promise<void> {
+    const enDisco = await leerPendientesEnDisco(this.#userId)
+    if (enDisco.length > 0) this.#guardar(conRecuperados(leerPendientesRepartidor(this.#userId), enDisco))
   }
 
   /**

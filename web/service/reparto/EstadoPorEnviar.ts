@@ -49,3 +49,17 @@ export function encolarEstado(
     },
   ]
 }
+
+/** Both queues in one: of each delivery the later press. One that has arrived already is sent again, which changes nothing. */
+export function conRecuperados(
+  cola: readonly EstadoPorEnviar[],
+  recuperados: readonly EstadoPorEnviar[],
+): readonly EstadoPorEnviar[] {
+  const ultimos = new Map(recuperados.map((estado) => [estado.id, estado]))
+  for (const estado of cola) {
+    const otro = ultimos.get(estado.id)
+    if (!otro || Number(rangoDeEntrega(estado.status)) >= Number(rangoDeEntrega(otro.status)))
+      ultimos.set(estado.id, estado)
+  }
+  return [...ultimos.values()]
+}

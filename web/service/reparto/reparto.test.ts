@@ -124,6 +124,32 @@ describe('what a driver presses', () => {
     expect(escritos).toHaveLength(1)
   })
 
+  test('arrives although the browser was killed before its storage was on disk', async () => {
+    const { acceso, escritos, poner } = fingirEntregas({ a: 'en_route', b: 'assigned' })
+    poner(false)
+    const cola = new ColaEntregas('yo', acceso)
+    const cerrar = cola.abrir(() => {})
+    await vi.advanceTimersByTimeAsync(0)
+    cola.encolar({ id: 'b', status: 'en_route' })
+    const enDisco = { ...localStorage }
+    cola.encolar({ id: 'a', status: 'delivered' })
+    cola.encolar({ id: 'b', status: 'delivered' })
+    await vi.advanceTimersByTimeAsync(0)
+    cerrar()
+    localStorage.clear()
+    for (const [clave, valor] of Object.entries(enDisco)) localStorage.setItem(clave, valor)
+
+    poner(true)
+    const otra = new ColaEntregas('yo', acceso)
+    otra.abrir(() => {})
+    await vi.advanceTimersByTimeAsync(600)
+    expect(escritos).toMatchObject([
+      { id: 'a', status: 'delivered' },
+      { id: 'b', status: 'delivered', started_at: '2027-01-01T21:00:00.000Z' },
+    ])
+    expect(otra.pendientes).toEqual([])
+  })
+
   test('during a round is not lost with its result', () => {
     const [ida] = encolarEstado([], { id: 'a', status: 'en_route' }, HORA) as [EstadoPorEnviar]
     const cola = encolarEstado([ida], { id: 'a', status: 'delivered' }, HORA)
