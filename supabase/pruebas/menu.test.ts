@@ -462,6 +462,16 @@ test('a category moves past its neighbour, in whatever order others have put the
   expect(await mover(d, c)).toBe('BADC')
   await expect(como('admin', `select mover_categoria('${a}', '${b}', true)`)).rejects.toThrow('Ya no existe')
   await servidor.base.ejecutar(`delete from categories where company_id = '${otro}'`)
+
+  // The site's images do the same.
+  await servidor.base.ejecutar(`insert into menu_banners (id, company_id, image_url, sort_order) values
+    ('${a}', '${otro}', '/a', 1), ('${b}', '${otro}', '/b', 1), ('${c}', '${otro}', '/c', 5)`)
+  await como('adminDeOtro', `select mover_banner('${a}', '${b}', false)`)
+  await como('adminDeOtro', `select mover_banner('${c}', '${b}', true)`)
+  expect(await como('adminDeOtro', 'select image_url from menu_banners order by sort_order')).toEqual(
+    ['/c', '/b', '/a'].map((image_url) => ({ image_url })),
+  )
+  await servidor.base.ejecutar(`delete from menu_banners where company_id = '${otro}'`)
 })
 
 test('what was sold of a dish is what was paid for', async () => {

@@ -21,6 +21,7 @@ export const menu: Derechos = {
     cambiar_disponibilidad_sucursal: administracion,
     guardar_promocion: administracion,
     guardar_proteinas: { pueden: administracion, con: { p_cambios: [] } },
+    mover_banner: { pueden: administracion, con: { p_banner: '$menu_banners' } },
     mover_categoria: { pueden: administracion, con: { p_categoria: '$categories' } },
     guardar_receta: { pueden: administracion, con: { p_lineas: [] } },
   },

@@ -5864,6 +5864,10 @@ export type Database = {
         Args: Record<PropertyKey, never>
         Returns: { id: string | null; nombre: string | null }[]
       }
+      mover_banner: {
+        Args: { p_banner: string; p_vecino: string; p_antes: boolean }
+        Returns: undefined
+      }
       mover_categoria: {
         Args: { p_categoria: string; p_vecina: string; p_antes: boolean }
         Returns: undefined

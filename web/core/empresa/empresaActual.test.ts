@@ -10,6 +10,7 @@ import {
   zonaHorariaEmpresa,
 } from '@/core/empresa/empresaActual.ts'
 import { enlaceWhatsApp } from '@/core/empresa/enlaceWhatsApp.ts'
+import { origenSitioPublico } from '@/core/empresa/origenSitioPublico.ts'
 import { urlConEmpresa } from '@/core/empresa/parametrosEmpresa.ts'
 import {
   fijarPuntoReferencia,
@@ -47,6 +48,11 @@ test('without a restaurant everything has its Mexican default', () => {
   expect(claveAlmacenamiento('cupon', true)).toBe('tavrix-sin-empresa-cupon')
   expect(urlConEmpresa('/f')).toBe('/f')
   expect(enlaceWhatsApp()).toBeNull()
+})
+
+test('a letter asked for in the phone app leads to the site, not to what the restaurant calls its website', () => {
+  fijarEmpresaActual({ ...taqueria, contact: { website: 'https://redes.test/taqueria' } })
+  expect(origenSitioPublico()).toBe('https://taqueria.tavrix.mx')
 })
 
 test('the restaurant names itself in keys, requests and links', () => {

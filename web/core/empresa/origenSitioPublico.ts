@@ -14,9 +14,7 @@ export function origenSitioPublico(): string {
   const servida = pagina ? null : paginaServida()
   if (servida) return `https://${servida.host}`
 
-  const empresa = empresaActual()
-  const sitio = empresa?.contact.website?.trim().replace(/\/$/, '')
-  if (sitio) return /^https?:\/\//.test(sitio) ? sitio : `https://${sitio}`
-  if (empresa?.slug) return urlRestaurante(empresa.slug)
-  return pagina?.origin ?? ''
+  // What a restaurant names as its website may be its page in a social network, where no link of ours opens anything.
+  const slug = empresaActual()?.slug
+  return slug ? urlRestaurante(slug) : (pagina?.origin ?? '')
 }

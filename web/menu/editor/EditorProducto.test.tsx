@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
+import type { Empresa } from '@/core/empresa/Empresa.ts'
+import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import type { Carta, Producto } from '@/menu/carta/leerCarta.ts'
 import { EditorProducto } from '@/menu/editor/EditorProducto.tsx'
@@ -83,6 +85,7 @@ const guardar = () => fireEvent.click(screen.getByRole('button', { name: /^Guard
 
 afterEach(() => {
   cleanup()
+  fijarEmpresaActual(null)
   vi.unstubAllGlobals()
   vi.restoreAllMocks()
 })
@@ -141,6 +144,30 @@ test('a protein that was typed and not added is saved with the product', async (
       }),
     },
   ])
+})
+
+test('a price that lacks its thousands is not sold, whether the dish or a protein has it', async () => {
+  fijarEmpresaActual({ locale: 'es-CO', currency: 'COP' } as Empresa)
+  const { escrituras, avisos, cerrar } = abrirEditor(tacos)
+  await screen.findByLabelText('Proteína')
+  const [precio, deProteina] = screen.getAllByRole('textbox', { name: 'Precio' }) as [
+    HTMLElement,
+    HTMLElement,
+  ]
+  fireEvent.change(precio, { target: { value: '32' } })
+  guardar()
+  fireEvent.change(screen.getByLabelText('Proteína'), { target: { value: 'Camarón' } })
+  fireEvent.change(deProteina, { target: { value: '45' } })
+  guardar()
+  expect(avisos).toEqual([
+    expect.stringMatching(/32 no es .*32\.000/),
+    expect.stringMatching(/45 no es .*45\.000/),
+  ])
+  expect(escrituras).toEqual([])
+  fireEvent.change(deProteina, { target: { value: '45.000' } })
+  guardar()
+  await waitFor(() => expect(cerrar).toHaveBeenCalled())
+  expect(escrituras[0]).toEqual({ que: 'PATCH products', cuerpo: { price: 45000 } })
 })
 
 test('people hear of proteins that cannot be stored', async () => {

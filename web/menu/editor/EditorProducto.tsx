@@ -9,6 +9,7 @@ import { CampoImagen } from '@/core/imagenes/CampoImagen.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { Carta, Producto } from '@/menu/carta/leerCarta.ts'
+import { reparoAlPrecio } from '@/menu/carta/reparoAlPrecio.ts'
 import { agotadoEnSucursal } from '@/menu/disponibilidad/agotadoEnSucursal.ts'
 import { textoDisponibilidad } from '@/menu/disponibilidad/textoDisponibilidad.ts'
 import { type FormaProducto, formaDeProducto, revisarProducto } from '@/menu/editor/FormaProducto.ts'
@@ -84,6 +85,11 @@ export function EditorProducto({
   const cambiar = (cambios: Partial<FormaProducto>) => setForma((actual) => ({ ...actual, ...cambios }))
 
   function agregarProteina(): readonly Proteina[] | null {
+    const reparo = reparoAlPrecio(escrita.precio)
+    if (reparo) {
+      avisar.error('Revisa el precio', { descripcion: reparo })
+      return null
+    }
     const todas = conProteina(proteinas ?? [], escrita)
     if (todas) {
       setEditadas(todas)

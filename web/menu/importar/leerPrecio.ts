@@ -1,5 +1,5 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
-import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
+import { leFaltanMiles } from '@/menu/carta/reparoAlPrecio.ts'
 import { escribirImporte, hayCentavos, marcaDeImportes } from '@/ui/importe.ts'
 
 /**
@@ -21,8 +21,7 @@ export function leerPrecio(texto: string): number | null {
   if (!/^(\d+\.?\d*|\.\d+)$/.test(numero)) return null
   const precio = redondearCentavos(Number(numero))
   // Where no cents go round, "32.5" is a slip, or thousands: nobody can pay it.
-  // So is "32" in Bogotá, which menus write for 32.000.
-  if (!hayCentavos() && (!Number.isInteger(precio) || (precio > 0 && precio < comoEnMexico(1)))) return null
+  if ((!hayCentavos() && !Number.isInteger(precio)) || leFaltanMiles(precio)) return null
   return precio <= PRECIO_MAXIMO ? precio : null
 }
 

@@ -5,7 +5,6 @@ import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
-import { moverEnLista } from '@/menu/carta/moverEnLista.ts'
 import { FotoGuardada } from '@/menu/fotos/FotoGuardada.tsx'
 import {
   agregarBanner,
@@ -13,6 +12,7 @@ import {
   cambiarBanner,
   eliminarBanner,
   leerBanners,
+  moverBanner,
 } from '@/menu/slideshow/bannersGuardados.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { BotonArchivo } from '@/ui/BotonArchivo.tsx'
@@ -71,13 +71,6 @@ export function SlideshowMenu() {
     setOcupado(null)
   }
 
-  function mover(lugar: number, paso: -1 | 1): Promise<unknown> {
-    const nuevos = moverEnLista(banners ?? [], lugar, paso)
-    return Promise.all(
-      nuevos.map(({ id, sort_order }, i) => sort_order !== i + 1 && cambiarBanner(id, { sort_order: i + 1 })),
-    )
-  }
-
   return (
     <Tarjeta className="max-w-3xl">
       <div className="flex flex-wrap items-start justify-between gap-4">
@@ -127,13 +120,13 @@ export function SlideshowMenu() {
                 icono={ArrowUp}
                 etiqueta="Subir"
                 disabled={lugar === 0}
-                onClick={() => void hacer(() => mover(lugar, -1))}
+                onClick={() => void hacer(() => moverBanner(banner, banners[lugar - 1], true))}
               />
               <BotonIcono
                 icono={ArrowDown}
                 etiqueta="Bajar"
                 disabled={lugar === banners.length - 1}
-                onClick={() => void hacer(() => mover(lugar, 1))}
+                onClick={() => void hacer(() => moverBanner(banner, banners[lugar + 1], false))}
               />
               <BotonIcono
                 icono={banner.is_active ? EyeOff : Eye}

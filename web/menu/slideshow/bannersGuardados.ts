@@ -2,6 +2,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Database } from '@/core/backend/esquema.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { borrarFila, crearFila, fijarEnFila } from '@/core/backend/filas.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { rutaArchivoEmpresa } from '@/core/empresa/rutaArchivoEmpresa.ts'
 import { comprimirImagen } from '@/core/imagenes/comprimirImagen.ts'
@@ -41,6 +42,17 @@ export async function cambiarBanner(
 ): Promise<void> {
   const error = await fijarEnFila('menu_banners', id, cambios)
   if (error) throw error
+}
+
+/** Puts an image right before its neighbour, or behind it: a colleague may be putting others in order. */
+export async function moverBanner({ id }: Banner, vecino: Banner | undefined, antes: boolean): Promise<void> {
+  if (!vecino) return
+  const { error, status } = await rpcSeguro('mover_banner', {
+    p_banner: id,
+    p_vecino: vecino.id,
+    p_antes: antes,
+  })
+  if (error) throw { ...error, status }
 }
 
 /** Deletes the row first: an image that the site still shows must not lose its file. */

@@ -1,5 +1,6 @@
 import { Link } from 'react-router'
 import { useCart } from '@/site/carrito/useCart.ts'
+import { tituloDeDestacados } from '@/site/menu/MenuPublico.ts'
 import { TarjetaPlatillo } from '@/site/menu/TarjetaPlatillo.tsx'
 import { useDestacados } from '@/site/menu/useDestacados.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
@@ -7,7 +8,7 @@ import { EncabezadoSeccion } from '@/site/secciones/piezas/EncabezadoSeccion.tsx
 
 const CUANTOS = 6
 
-/** The dishes that are ordered most, one touch away from the cart. */
+/** The dishes that the house recommends, one touch away from the cart. Who orders them how often, the site does not know. */
 export function Favoritos() {
   const { data: platillos = [], isLoading } = useDestacados(CUANTOS)
   const { add } = useCart()
@@ -15,7 +16,7 @@ export function Favoritos() {
     <section className="sitio-seccion sitio-banda-alt">
       <Contenedor>
         <div className="mb-10 flex items-end justify-between gap-6">
-          <EncabezadoSeccion kicker="Los favoritos de la casa" titulo="Más pedidos" />
+          <EncabezadoSeccion kicker="Nuestro menú" titulo={tituloDeDestacados(platillos)} />
           <Link to="/menu" className="sitio-enlace hidden sm:inline-flex">
             Ver todo
           </Link>
