@@ -96,6 +96,9 @@ test('an owner who closes the only branch is asked first, and can open it again'
     ])
     .throwOnError()
   await page.getByRole('button', { name: 'Desactivar' }).click()
+  const porAvisar = page.getByRole('alertdialog', { name: 'Avísales que su pedido se canceló' })
+  await expect(porAvisar.getByRole('listitem')).toHaveCount(2)
+  await porAvisar.getByRole('button', { name: 'Listo' }).click()
   await expect(fila).toContainText('Inactiva')
   const { data: pedidos } = await backend
     .from('orders')

@@ -2,6 +2,7 @@ import { TriangleAlert } from 'lucide-react'
 import { AlertDialog } from 'radix-ui'
 import type { Pregunta } from '@/ui/confirmar.tsx'
 import { estilosBoton } from '@/ui/estilosBoton.ts'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 import { useRegresoDelFoco } from '@/ui/useRegresoDelFoco.ts'
@@ -37,10 +38,13 @@ export function DialogoConfirmacion({ pregunta, responder }: DialogoConfirmacion
             </AlertDialog.Description>
           )}
           {pregunta.lista && (
-            <ul className="mt-3 grid max-h-[30dvh] gap-1 overflow-y-auto rounded-lg bg-muted px-3 py-2 text-sm">
+            <ul
+              ref={(lista) => mostrarQueSigue(lista)}
+              className="mt-3 max-h-[30dvh] divide-y overflow-y-auto rounded-lg bg-muted px-3 py-1 text-sm"
+            >
               {pregunta.lista.map((renglon, i) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and two of its lines may read alike
-                <li key={i}>
+                <li key={i} className="py-1.5 text-pretty">
                   {typeof renglon === 'string' ? (
                     renglon
                   ) : (

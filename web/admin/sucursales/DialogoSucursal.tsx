@@ -125,17 +125,27 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
     setGuardando(true)
     const error = await (sucursal ? cambiarSucursal(sucursal, mudada) : abrirSucursal())
     // Not before: what keeps the branch open would leave its guests without their dinner.
-    const sinCancelar = cierra && !error && (await cancelarEsperados(id))
+    const cancelados = cierra && !error ? await cancelarEsperados(id) : null
     setGuardando(false)
     if (error?.code === REPETIDA) return avisar.error('Ya existe una sucursal con ese identificador (slug)')
     if (error) return avisar.error('Error al guardar la sucursal', { descripcion: mensajeDeError(error) })
-    if (sinCancelar) {
-      return avisar.error('Ya cerró, pero un pedido no se pudo cancelar: vuelve a guardar', {
-        descripcion: mensajeDeError(sinCancelar),
+    if (cancelados?.fallo) {
+      avisar.error('Ya cerró, pero un pedido no se pudo cancelar: vuelve a guardar', {
+        descripcion: mensajeDeError(cancelados.fallo),
+      })
+    } else {
+      avisar.exito(sucursal ? 'Sucursal actualizada' : 'Sucursal creada')
+      onGuardado()
+    }
+    // Named once more: the numbers in the question went with the press that closed the branch.
+    if (cancelados && cancelados.avisar.length > 0) {
+      await confirmar({
+        titulo: 'Avísales que su pedido se canceló',
+        lista: cancelados.avisar,
+        regreso: 'Listo',
       })
     }
-    avisar.exito(sucursal ? 'Sucursal actualizada' : 'Sucursal creada')
-    onGuardado()
+    if (cancelados?.fallo) return
     if (sucursal) await preguntarPorElSitio(sucursal, cierra === true)
   }
 

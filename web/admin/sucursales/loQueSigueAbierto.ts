@@ -3,6 +3,7 @@ import { conForma } from '@/core/backend/conForma.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { folioCorto } from '@/core/pedidos/folioCorto.ts'
+import { formatearTelefono } from '@/core/texto/telefono.ts'
 
 /** Ordered from outside and not on its way: nobody would make it any more. */
 interface PedidoEsperado {
@@ -51,24 +52,39 @@ export function renglonesDeLoAbierto(queda: LoQueSigueAbierto): string[] {
   ].filter((renglon) => renglon !== false)
 }
 
-const deQuien = ({ numero, nombre, telefono, total }: PedidoEsperado) =>
-  [folioCorto(numero), nombre, telefono, formatearMoneda(total)].filter(Boolean).join(' · ')
+function deQuien({ numero, nombre, telefono, total }: PedidoEsperado): string {
+  return [folioCorto(numero), nombre, formatearTelefono(telefono), formatearMoneda(total)]
+    .filter(Boolean)
+    .join(' · ')
+}
+
+/** Whom to tell, and why not all could be cancelled; null where nothing was in the way. */
+export interface Cancelados {
+  readonly avisar: readonly string[]
+  readonly fallo: unknown
+}
 
 /**
  * Cancels what guests wait for in a branch that has closed, also what came while it was being closed: who has paid gets his
- * money back. Null once that is done, else why not.
+ * money back. All of them still expect their dinner.
  */
-export async function cancelarEsperados(sucursal: string): Promise<unknown> {
+export async function cancelarEsperados(sucursal: string): Promise<Cancelados> {
+  const avisar: string[] = []
   try {
     const { pagados, por_pagar } = await loQueSigueAbierto(sucursal)
-    for (const { id, total } of [...pagados, ...por_pagar]) {
+    for (const pedido of [...pagados, ...por_pagar]) {
       await clienteBackend
-        .rpc('cancelar_pedido', { p_order_id: id, p_motivo: 'La sucursal cerró', p_visto: { total } })
+        .rpc('cancelar_pedido', {
+          p_order_id: pedido.id,
+          p_motivo: 'La sucursal cerró',
+          p_visto: { total: pedido.total },
+        })
         .abortSignal(limiteDeEspera())
         .throwOnError()
+      avisar.push(deQuien(pedido))
     }
-    return null
-  } catch (causa) {
-    return causa
+    return { avisar, fallo: null }
+  } catch (fallo) {
+    return { avisar, fallo }
   }
 }

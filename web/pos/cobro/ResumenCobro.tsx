@@ -7,7 +7,18 @@ import type { CuentaAbierta, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.t
 import type { RenglonAnulado } from '@/pos/cuentas/leerAnulados.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { unaParada } from '@/ui/unaParada.ts'
+
+/** Five dishes fit to the pixel: without the faded edge they would pass for the whole account. */
+function prepararLista(lista: HTMLUListElement | null) {
+  const sinOrilla = mostrarQueSigue(lista)
+  const sinParada = unaParada(lista)
+  return () => {
+    sinOrilla?.()
+    sinParada?.()
+  }
+}
 
 interface ResumenCobroProps {
   readonly cuenta: CuentaAbierta
@@ -27,7 +38,7 @@ export function ResumenCobro({ cuenta, anulados, importes, onAnular, children }:
         <h3 className="font-semibold">Resumen de Orden</h3>
         {children}
       </div>
-      <ul ref={unaParada} className="grid max-h-72 overflow-y-auto rounded-xl border">
+      <ul ref={prepararLista} className="grid max-h-72 overflow-y-auto rounded-xl border">
         {cuenta.orders
           .flatMap(({ order_items }) => order_items)
           .map((renglon) => (
@@ -50,7 +61,10 @@ export function ResumenCobro({ cuenta, anulados, importes, onAnular, children }:
             </li>
           ))}
         {anulados.map(({ id, product_name, quantity, subtotal }) => (
-          <li key={id} className="flex min-h-10 items-center gap-2 border-b px-3 text-sm last:border-b-0">
+          <li
+            key={id}
+            className="flex min-h-10 items-center gap-2 border-b px-3 py-1.5 text-sm last:border-b-0"
+          >
             <del className="min-w-0 flex-1 text-muted-foreground">
               <span className="sr-only">Eliminado: </span>
               {quantity}x {product_name}

@@ -10,6 +10,7 @@ import { cuantos } from '@/core/texto/cuantos.ts'
 import { horaDeCaja } from '@/reports/caja/escribirCaja.ts'
 import { Apartado } from '@/reports/panel/Apartado.tsx'
 import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { useHastaLaVista } from '@/ui/useHastaLaVista.tsx'
 
 /** What left the house without being paid for. */
@@ -58,7 +59,7 @@ function QuienYPorQue({ actos }: { readonly actos: readonly Acto[] }) {
         <span className="font-medium">Quién anuló o regaló desde ayer, y por qué</span>
         <ChevronDown aria-hidden className="size-4 text-muted-foreground group-open:rotate-180" />
       </summary>
-      <ul className="max-h-80 divide-y overflow-y-auto border-t px-4">
+      <ul ref={(lista) => mostrarQueSigue(lista)} className="max-h-80 divide-y overflow-y-auto border-t px-4">
         {visibles.map(({ clase, cuando, platillos, monto, motivo, quien }, lugar) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: two dishes may be taken off at the same moment
           <li key={lugar} className="flex justify-between gap-4 py-2">

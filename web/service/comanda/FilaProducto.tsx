@@ -7,6 +7,7 @@ import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 const DESTELLO_MS = 450
+const NOMBRE_LARGO = 28
 
 interface FilaProductoProps {
   readonly producto: ProductoCatalogo
@@ -63,9 +64,17 @@ export const FilaProducto = memo(function FilaProducto({
             </span>
           )}
         </span>
-        {/* Three lines of text fit: below a long name only the price is left. */}
-        <span className="grid max-h-[3.6rem] min-w-0 gap-0.5 overflow-hidden">
-          <span className="line-clamp-2 text-sm/tight font-medium">{name}</span>
+        {/* Three lines of text fit: below a long name only the price is left. Where several stand side by side, smaller letters
+            keep its end in sight, which often alone tells two dishes apart. */}
+        <span className="@container grid max-h-16 min-w-0 flex-1 gap-0.5 overflow-hidden">
+          <span
+            className={unirClases(
+              'line-clamp-2 text-sm/tight font-medium',
+              name.length > NOMBRE_LARGO && '@max-[13rem]:line-clamp-3 @max-[13rem]:text-xs/[0.85rem]',
+            )}
+          >
+            {name}
+          </span>
           <span className="truncate text-sm text-muted-foreground tabular-nums">
             {etiquetaPrecioProducto(producto)}
             {piezas > 0 && <span className="sr-only"> · {piezas} en la comanda</span>}
