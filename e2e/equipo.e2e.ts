@@ -3,7 +3,8 @@ import { abrirLinea } from './apoyo/linea.ts'
 import { abrirRestaurante } from './apoyo/restaurante.ts'
 
 test('a driver works in two branches, and is out at once when shut out', async ({ page, browser }) => {
-  const { backend, empresa: company_id, contratar, entrar, ...restaurante } = await abrirRestaurante()
+  const restaurante = await abrirRestaurante()
+  const { backend, empresa: company_id, sucursal, contratar, comoPersona, entrar } = restaurante
   const linea = await abrirLinea()
   const sitio = linea.hacia(restaurante.sitio)
   await backend
@@ -26,8 +27,8 @@ test('a driver works in two branches, and is out at once when shut out', async (
   await dialogo.getByLabel('Rol').click()
   await page.getByRole('option', { name: 'Repartidor' }).click()
   await dialogo.getByLabel('Teléfono del Repartidor').fill('5512345678')
-  for (const sucursal of ['Centro', 'Norte', 'Sur']) {
-    await dialogo.getByRole('button', { name: sucursal }).click()
+  for (const nombre of ['Centro', 'Norte', 'Sur']) {
+    await dialogo.getByRole('button', { name: nombre }).click()
   }
   await dialogo.getByRole('button', { name: 'Crear Usuario' }).click()
   await expect(page.getByText(/al menos 8 caracteres/)).toBeVisible()
@@ -47,14 +48,30 @@ test('a driver works in two branches, and is out at once when shut out', async (
   linea.poner('rechaza', /user_branches\?on_conflict/)
   await page.getByRole('button', { name: 'Editar Beto Ruiz' }).click()
   const edicion = page.getByRole('dialog', { name: 'Editar Usuario' })
-  for (const sucursal of ['Norte', 'Sur', 'Centro']) {
-    await edicion.getByRole('button', { name: sucursal }).click()
+  for (const nombre of ['Norte', 'Sur', 'Centro']) {
+    await edicion.getByRole('button', { name: nombre }).click()
   }
   await edicion.getByRole('button', { name: 'Guardar' }).click()
   await expect(page.getByText('Error al actualizar usuario')).toBeVisible()
   linea.poner('pasa')
   await page.reload()
   await expect(fila).toContainText('Norte · Sur')
+
+  // Hired for another branch than the open one, a manager never had the PIN of this one.
+  const suyo = await comoPersona(admin.correo)
+  await suyo.rpc('set_pin_cancelacion', { p_branch: sucursal, p_pin: '802914' }).throwOnError()
+  await page.getByRole('button', { name: 'Nuevo Usuario' }).click()
+  await dialogo.getByLabel('Nombre Completo').fill('Eva Ruiz')
+  await dialogo.getByLabel('Correo Electrónico').fill(`eva-${company_id}@recorrido.test`)
+  await dialogo.getByLabel('Contraseña', { exact: true }).fill('clave-de-eva')
+  await dialogo.getByLabel('Rol').click()
+  await page.getByRole('option', { name: 'Encargado de Sucursal' }).click()
+  for (const nombre of ['Centro', 'Norte']) await dialogo.getByRole('button', { name: nombre }).click()
+  await dialogo.getByRole('button', { name: 'Crear Usuario' }).click()
+  await expect(page.getByText('Usuario creado correctamente')).toBeVisible()
+  const suFila = page.getByRole('listitem').filter({ hasText: 'Eva Ruiz' })
+  await expect(suFila).toContainText('Norte')
+  await expect(suFila).not.toContainText('Centro')
 
   const telefono = await (await browser.newContext()).newPage()
   const pedirEntrar = async () => {

@@ -77,14 +77,17 @@ export function DialogoUsuario({
   }
 
   async function contratar(): Promise<boolean> {
-    const alta = await darDeAlta(forma, currentBranchId, claveDeAlta)
+    // Begun in the open branch he would have to leave it, and whoever leaves one knows its PIN.
+    const suya = forma.sucursales.includes(currentBranchId ?? '') ? currentBranchId : forma.sucursales[0]
+    const primera = (eligeSucursales && suya) || currentBranchId
+    const alta = await darDeAlta(forma, primera, claveDeAlta)
     if (!('id' in alta)) {
       avisar.error('Error al crear usuario', { descripcion: alta.mensaje ?? undefined })
       return false
     }
     const error =
       eligeSucursales &&
-      (await sincronizarSucursales(alta.id, currentBranchId ? [currentBranchId] : [], forma.sucursales))
+      (await sincronizarSucursales(alta.id, primera ? [primera] : [], forma.sucursales))
     onCambio()
     if (error) {
       // The account is there, so the form has nothing left to send.
