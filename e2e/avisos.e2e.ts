@@ -100,10 +100,11 @@ test('a person sees the own checklists that are due, and is led to them', async 
   await page.getByRole('button', { name: /Cierre de cocina.*22:30.*Pendiente/ }).click()
   await expect(page).toHaveURL(/\/pos\/mis-checklists$/)
 
-  await backend
-    .from('checklist_assignments')
-    .update({ status: 'completed' })
-    .eq('assigned_to', mesero.id)
-    .throwOnError()
+  const pasarA = (status: 'completed' | 'rejected') =>
+    backend.from('checklist_assignments').update({ status }).eq('assigned_to', mesero.id).throwOnError()
+  await pasarA('completed')
   await expect(boton).toHaveCount(0)
+  // Sent back, it is his again, and whoever sent it back has been told so.
+  await pasarA('rejected')
+  await expect(boton).toContainText('1')
 })

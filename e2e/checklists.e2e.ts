@@ -199,6 +199,7 @@ test('a repeating checklist is given today, sent in with a problem, and sent bac
   await expect(deCocinero.getByText('Enviado para aprobación del supervisor')).toBeVisible()
 
   await deAdmin.getByRole('tab', { name: 'Por aprobar (1)' }).click()
+  await expect(deAdmin.getByText('1 problema', { exact: true })).toBeVisible()
   await deAdmin.getByRole('button', { name: 'Ver Evidencia' }).click()
   const evidencia = deAdmin.getByRole('dialog')
   await expect(evidencia).toContainText('No Conforme')

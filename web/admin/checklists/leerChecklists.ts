@@ -19,8 +19,9 @@ export interface Persona {
 
 export const DIAS_A_LA_VISTA = 60
 const ANTERIORES_POR_VEZ = 50
-const COLUMNAS_ASIGNACION =
-  '*, template:checklist_templates(name, estimated_duration_minutes, area:checklist_areas(name, color))'
+/** `problemas`: what its person has reported to be wrong. */
+const COLUMNAS_ASIGNACION = `*, problemas:checklist_task_completions(id),
+  template:checklist_templates(name, estimated_duration_minutes, area:checklist_areas(name, color))`
 
 /** Since when done checklists are read with everything else. */
 const desdeCuando = () => new Date(ahoraServidor() - DIAS_A_LA_VISTA * 86_400_000).toISOString()
@@ -47,6 +48,7 @@ export async function leerChecklists(sucursal: string) {
           .from('checklist_assignments')
           .select(COLUMNAS_ASIGNACION)
           .eq('branch_id', sucursal)
+          .eq('problemas.is_compliant', false)
           .or(`status.not.in.(completed,cancelled),completed_at.gte.${desde}`)
           .order('due_date')
           .order('id'),
@@ -100,6 +102,7 @@ export async function leerCompletadosAnteriores(sucursal: string, saltando: numb
     .from('checklist_assignments')
     .select(COLUMNAS_ASIGNACION)
     .eq('branch_id', sucursal)
+    .eq('problemas.is_compliant', false)
     .eq('status', 'completed')
     .lt('completed_at', desdeCuando())
     .order('completed_at', { ascending: false })

@@ -1,5 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
+import { masDias } from '@/core/fechas/masDias.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
 import type { EnOtras, Sucursal } from '@/reports/panel/pendientesDeOtras.ts'
 
@@ -14,7 +15,7 @@ export async function leerEnOtras(
   const conGente = sucursales.flatMap(({ id, is_active }) => (is_active && id !== sucursal ? id : []))
   if (otras.length === 0) return null
   const desdeHoy = inicioDelDia(hoy).toISOString()
-  const [cajas, pedidos, diferencias, checklists, gastos, envios] = await Promise.all([
+  const [cajas, pedidos, diferencias, problemas, checklists, gastos, envios] = await Promise.all([
     clienteBackend
       .from('cash_register_sessions')
       .select('branch_id')
@@ -34,6 +35,13 @@ export async function leerEnOtras(
       .select('branch_id')
       .in('branch_id', otras)
       .is('resuelto_at', null)
+      .throwOnError(),
+    clienteBackend
+      .from('checklist_task_completions')
+      .select('branch_id')
+      .in('branch_id', conGente)
+      .eq('is_compliant', false)
+      .gte('completed_at', inicioDelDia(masDias(hoy, -1)).toISOString())
       .throwOnError(),
     clienteBackend
       .from('checklist_assignments')
@@ -56,7 +64,7 @@ export async function leerEnOtras(
   const deQuien = (filas: readonly { readonly branch_id: string | null }[]) =>
     filas.flatMap(({ branch_id }) => branch_id ?? [])
   return {
-    urgentes: [cajas, pedidos, diferencias].flatMap(({ data }) => deQuien(data)),
+    urgentes: [cajas, pedidos, diferencias, problemas].flatMap(({ data }) => deQuien(data)),
     demas: [checklists, gastos].flatMap(({ data }) => deQuien(data)),
     envios: envios.data,
   }

@@ -2,6 +2,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { leerEstorbosDelSitio } from '@/core/empresa/estorbosDelSitio.ts'
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
 import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
+import { masDias } from '@/core/fechas/masDias.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
 import { contar, SIN_FILAS } from '@/reports/panel/contar.ts'
 import type { LoPendiente } from '@/reports/panel/pendientesInicio.ts'
@@ -78,7 +79,8 @@ export async function leerPendientes(sucursal: string, hoy: string): Promise<LoP
         .select('id', SIN_FILAS)
         .eq('branch_id', sucursal)
         .eq('is_compliant', false)
-        .gte('completed_at', desdeHoy),
+        // Who closes the kitchen at night reports to whoever comes in the morning.
+        .gte('completed_at', inicioDelDia(masDias(hoy, -1)).toISOString()),
     ),
     contar(
       clienteBackend

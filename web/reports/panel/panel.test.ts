@@ -47,7 +47,7 @@ test('alerts come in their order, in the singular and the plural', () => {
     '1 pedido de días anteriores sin cerrar',
     '3 gastos por WhatsApp por revisar',
     '1 cargo de la tarjeta sin gasto registrado',
-    '2 problemas reportados en checklists hoy',
+    '2 problemas reportados en checklists desde ayer',
     '1 checklist vencido',
     '2 checklists por aprobar',
   ])

@@ -110,7 +110,7 @@ export function pendientesInicio(hay: LoPendiente, cerrada = false): Pendiente[]
     }),
     ...siHay(hay.problemas, {
       id: 'problemas',
-      texto: `${cuantos(hay.problemas, 'problema reportado', 'problemas reportados')} en checklists hoy`,
+      texto: `${cuantos(hay.problemas, 'problema reportado', 'problemas reportados')} en checklists desde ayer`,
       ...aChecklists,
       urgente: true,
     }),

@@ -11,6 +11,7 @@ import { fechaCorta } from '@/admin/checklists/fechas.ts'
 import type { Asignacion } from '@/admin/checklists/leerChecklists.ts'
 import { PuntoDeArea } from '@/admin/checklists/PuntoDeArea.tsx'
 import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { Button, type ButtonProps } from '@/ui/Button.tsx'
 import { ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
@@ -32,7 +33,7 @@ export function TarjetaAsignacion({
   onAbrir,
   onCambio,
 }: TarjetaAsignacionProps) {
-  const { template, status, due_date, due_time, recurring_days } = asignacion
+  const { template, status, due_date, due_time, recurring_days, problemas } = asignacion
   const porAprobar = status === 'pending_approval'
   // What is given moves on to its next day. This one rests, and nobody else does it.
   const descansa = recurring_days !== null && status !== 'completed' && due_date < jornadaActual()
@@ -66,6 +67,9 @@ export function TarjetaAsignacion({
             Recurrente
           </Insignia>
         ) : null}
+        {problemas.length > 0 && (
+          <Insignia tono="peligro">{cuantos(problemas.length, 'problema', 'problemas')}</Insignia>
+        )}
         <ChipEstadoMapeado estado={status} etiquetas={ESTADOS_DE_ASIGNACION} />
       </p>
       <div className="flex flex-wrap gap-2 empty:hidden">

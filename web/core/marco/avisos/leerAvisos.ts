@@ -43,7 +43,7 @@ export async function leerChecklistsVencidos(sucursal: string): Promise<Checklis
     .select('assigned_to, template:checklist_templates!inner(name)', { count: 'exact' })
     .eq('branch_id', sucursal)
     // Today's become so by the backend, at their own hour; one that was begun never does.
-    .or(`status.eq.overdue,and(status.in.(pending,in_progress),due_date.lt.${jornadaActual()})`)
+    .or(`status.eq.overdue,and(status.in.(pending,in_progress,rejected),due_date.lt.${jornadaActual()})`)
     // The pattern of a repeating checklist stays pending for ever; its daily rows are what is to be done.
     .is('recurring_days', null)
     .order('due_date')

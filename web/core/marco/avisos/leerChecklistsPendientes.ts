@@ -21,7 +21,7 @@ export async function leerChecklistsPendientes(usuario: string): Promise<Checkli
       'id, branch_id, due_date, due_time, status, template:checklist_templates(name, area:checklist_areas(color))',
     )
     .eq('assigned_to', usuario)
-    .in('status', ['pending', 'in_progress', 'overdue'])
+    .in('status', ['pending', 'in_progress', 'overdue', 'rejected'])
     // The pattern of a repeating checklist stays pending for ever; its daily rows are what is to be done.
     .is('recurring_days', null)
     .lte('due_date', jornadaActual())
