@@ -9,7 +9,7 @@ beforeAll(async () => {
 afterAll(() => taqueria.cerrar())
 beforeEach(() => taqueria.servidor.base.ejecutar('delete from time_clock_entries'))
 
-const checar = (lugar: { p_lat?: number; p_lng?: number } = {}) =>
+const checar = (lugar: { p_lat?: number; p_lng?: number; p_margen?: number } = {}) =>
   taqueria.llamar<{ action: string }>('mesero', 'time_clock_punch', { p_branch_id: casa.centro, ...lugar })
 
 const pasar = (tiempo: string) =>
@@ -99,6 +99,10 @@ test('where the branch has a place, a shift begins there and ends anywhere', asy
   await expect(checar()).rejects.toThrow('UBICACION_REQUERIDA')
   const enLaOtra = { p_lat: 19.418, p_lng: -99.1618 }
   await expect(checar(enLaOtra)).rejects.toMatchObject({ message: 'FUERA_DE_SUCURSAL:89', details: '' })
+  // Within walls a phone may be so far wrong, and not by a whole town.
+  await expect(checar({ p_lat: 19.419, p_lng: -99.1618, p_margen: 5_000 })).rejects.toThrow('FUERA_DE_SUCURSAL:200')
+  expect(await checar({ ...enLaOtra, p_margen: 40 })).toEqual({ action: 'in' })
+  await base.ejecutar('delete from time_clock_entries')
   const otra = randomUUID()
   await base.ejecutar(`
     insert into branches (id, company_id, name, slug, lat, lng) values ('${otra}', '${casa.empresa}', 'Sur', 'sur', 19.418, -99.1617);

@@ -169,6 +169,18 @@ test('a restaurant is shown without its secrets, and an address that leads nowhe
   for (const p_company of [randomUUID(), 'demo', '']) {
     expect(await llamar(valeria, 'plataforma_empresa', { p_company })).toBeNull()
   }
+
+  // Whoever opened it has left. He is nobody to ask any more.
+  await servidor.base.ejecutar(`
+    update user_roles set role = 'admin' where user_id = (select id from auth.users where email = 'co_admin@demo.test');
+    update auth.users set banned_until = 'infinity' where id = '${admin}'`)
+  expect((await buscar({ p_buscar: 'demo.test' })).rows[0]?.dueno_email).toBe('co_admin@demo.test')
+  expect(await llamar(valeria, 'plataforma_empresa', { p_company: demo })).toMatchObject({
+    duenos: [{ email: 'co_admin@demo.test' }],
+  })
+  await servidor.base.ejecutar(`
+    update user_roles set role = 'co_admin' where user_id = (select id from auth.users where email = 'co_admin@demo.test');
+    update auth.users set banned_until = null where id = '${admin}'`)
 })
 
 test('the console always keeps somebody who can open it', async () => {

@@ -8,12 +8,14 @@ as $$
     sind((lat2 - lat1) / 2) ^ 2 + cosd(lat1) * cosd(lat2) * sind((lng2 - lng1) / 2) ^ 2))
 $$;
 
--- Refuses whoever is not at the branch; `details` names another of his branches where he stands.
-create function privado.exigir_que_este(lugar public.branches, p_lat double precision, p_lng double precision) returns void
+-- Refuses whoever is not at the branch; `details` names another of his branches where he stands. Within walls a phone is
+-- wrong by some tens of metres (`p_margen`), and says so: whoever stands in the kitchen would not get in.
+create function privado.exigir_que_este(lugar public.branches, p_lat double precision, p_lng double precision,
+  p_margen double precision) returns void
 language plpgsql set search_path = ''
 as $$
 declare
-  cerca_metros constant integer := 50;
+  cerca_metros constant double precision := 50 + greatest(0, least(coalesce(p_margen, 0), 50));
   distancia double precision := privado.metros_entre(lugar.lat, lugar.lng, p_lat, p_lng);
 begin
   case
@@ -39,7 +41,8 @@ end $$;
 -- 'out', and `p_clave` names the press: it may come again, or so late that he has pressed another button since. Older
 -- clients say neither.
 create function public.time_clock_punch(p_branch_id uuid, p_lat double precision default null,
-  p_lng double precision default null, p_accion text default null, p_clave uuid default null) returns jsonb
+  p_lng double precision default null, p_accion text default null, p_clave uuid default null,
+  p_margen double precision default null) returns jsonb
 language plpgsql security definer set search_path = ''
 as $$
 declare
@@ -85,7 +88,7 @@ begin
       update public.time_clock_entries t set clock_out = now() where t.id = turno.id and t.clock_out is null;
       respuesta = '{"action": "out"}';
     when turno.id is null or turno.clock_out is not null then
-      perform privado.exigir_que_este(lugar, p_lat, p_lng);
+      perform privado.exigir_que_este(lugar, p_lat, p_lng, p_margen);
       insert into public.time_clock_entries (user_id, branch_id) values (yo, lugar.id);
       respuesta = '{"action": "in"}';
     else

@@ -451,6 +451,13 @@ end $$;
 create function privado.puede_entrar(persona uuid) returns boolean language sql stable security definer set search_path = ''
 as $$ select exists (select from auth.users a where a.id = persona and (a.banned_until is null or a.banned_until <= now())) $$;
 
+-- When somebody was last there. A till stays signed in for months: its session is renewed each hour.
+create function privado.ultimo_acceso(cuenta uuid) returns timestamptz language sql stable set search_path = ''
+as $$
+  select greatest(a.last_sign_in_at, (select max(s.refreshed_at) from auth.sessions s where s.user_id = a.id))
+  from auth.users a where a.id = cuenta
+$$;
+
 -- A document with what somebody has changed of it, down to its smallest parts, so that others' changes stay. A list is one
 -- value.
 create function privado.fundir(guardado jsonb, cambios jsonb) returns jsonb language plpgsql immutable

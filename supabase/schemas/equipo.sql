@@ -429,13 +429,11 @@ as $$
 $$;
 grant execute on function public.personal_de_sucursal to authenticated;
 
--- When the people of the team were last there, and who is shut out. A till stays signed in for months: its session is renewed
--- each hour.
+-- When the people of the team were last there, and who is shut out.
 create function public.usuarios_estado() returns table (user_id uuid, ultimo_acceso timestamptz, desactivado boolean)
 language sql stable security definer set search_path = ''
 as $$
-  select p.user_id, greatest(a.last_sign_in_at, (select max(s.refreshed_at) from auth.sessions s where s.user_id = a.id)),
-    coalesce(a.banned_until > now(), false)
+  select p.user_id, privado.ultimo_acceso(a.id), coalesce(a.banned_until > now(), false)
   from public.profiles p
   join auth.users a on a.id = p.user_id
   where p.company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin'))

@@ -160,8 +160,11 @@ begin
         select o.created_at from public.orders o where o.company_id = c.id order by o.created_at desc limit 1
       ) ultimo on true
       cross join lateral (
-        select max(u.last_sign_in_at) as ultimo_acceso,
-          (array_agg(u.email order by u.created_at, u.id) filter (where r.role = 'admin'))[1] as dueno,
+        select greatest(max(u.last_sign_in_at), max((
+            select max(s.refreshed_at) from auth.sessions s where s.user_id = u.id))) as ultimo_acceso,
+          -- Not who has left: his address there is none, and whoever helps would ask a stranger.
+          (array_agg(u.email order by u.created_at, u.id)
+            filter (where r.role = 'admin' and (u.banned_until is null or u.banned_until <= now())))[1] as dueno,
           bool_or(position(buscado in lower(u.email)) > 0) as coincide
         from public.user_roles r join auth.users u on u.id = r.user_id where r.company_id = c.id
       ) equipo
@@ -228,12 +231,12 @@ begin
       'usuarios', (select count(*) from public.user_roles r where r.company_id = e.id),
       'duenos', (
         select coalesce(jsonb_agg(jsonb_build_object('user_id', u.id, 'nombre', p.full_name, 'rol', r.role,
-            'email', u.email, 'confirmado', u.email_confirmed_at is not null, 'ultimo_acceso', u.last_sign_in_at)
+            'email', u.email, 'confirmado', u.email_confirmed_at is not null, 'ultimo_acceso', privado.ultimo_acceso(u.id))
           order by r.role, u.created_at, u.id), '[]')
         from public.user_roles r
         join auth.users u on u.id = r.user_id
         left join public.profiles p on p.user_id = u.id
-        where r.company_id = e.id and r.role in ('admin', 'co_admin')),
+        where r.company_id = e.id and r.role in ('admin', 'co_admin') and (u.banned_until is null or u.banned_until <= now())),
       'sucursales', coalesce(jsonb_agg(to_jsonb(s) - 'display_order' - 'pedidos_total' order by s.display_order, s.nombre, s.id)
         filter (where s.id is not null), '[]'),
       'dominios', (
@@ -265,7 +268,7 @@ begin
   perform privado.exigir_operador();
   return (
     select coalesce(jsonb_agg(jsonb_build_object('user_id', a.user_id, 'nombre', p.full_name, 'email', u.email,
-      'desde', a.created_at, 'ultimo_acceso', u.last_sign_in_at) order by a.created_at, a.user_id), '[]')
+      'desde', a.created_at, 'ultimo_acceso', privado.ultimo_acceso(u.id)) order by a.created_at, a.user_id), '[]')
     from public.platform_admins a
     join auth.users u on u.id = a.user_id
     left join public.profiles p on p.user_id = a.user_id);

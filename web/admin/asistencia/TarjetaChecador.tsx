@@ -42,7 +42,7 @@ export function TarjetaChecador({ turno, ahora, onCambio }: TarjetaChecadorProps
     if (pendiente.current.accion !== accion) pendiente.current = { accion, clave: nuevoUuid() }
     const { error } = await rpcSeguro('time_clock_punch', {
       p_branch_id: sucursal,
-      ...(punto && { p_lat: punto.lat, p_lng: punto.lng }),
+      ...(punto && { p_lat: punto.lat, p_lng: punto.lng, p_margen: punto.margen }),
       p_accion: accion,
       p_clave: pendiente.current.clave,
     })
@@ -54,7 +54,7 @@ export function TarjetaChecador({ turno, ahora, onCambio }: TarjetaChecadorProps
       return avisar.exito(HECHAS[accion])
     }
     const cercana = branches.find(({ id }) => id === error.details)
-    avisar.error(avisoDeChecada(error.message) ?? 'No se pudo registrar la checada', {
+    avisar.error(avisoDeChecada(error.message, punto?.margen) ?? 'No se pudo registrar la checada', {
       ...(!leidos && { descripcion: 'Revisa tu conexión e intenta otra vez: cuenta una sola vez.' }),
       ...(cercana && {
         accion: {

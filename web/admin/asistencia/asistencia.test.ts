@@ -29,4 +29,6 @@ test.each([
 ])('the refusal %s tells what to do', (mensaje, aviso) => {
   expect(avisoDeChecada(mensaje)).toMatch(aviso)
   expect(avisoDeChecada('Failed to fetch')).toBeNull()
+  // The office's computer knows its town.
+  expect(avisoDeChecada('FUERA_DE_SUCURSAL:2300', 5_000)).toMatch(/no sabe bien dónde está/)
 })

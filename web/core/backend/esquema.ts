@@ -6194,7 +6194,7 @@ export type Database = {
         Returns: { limite: Json; comandas: Json; promedio: Json; minimo: Json; maximo: Json; a_tiempo: Json; horas: Json; dias: Json; productos: Json; categorias: Json; lentas: Json } | null
       }
       time_clock_punch: {
-        Args: { p_branch_id: string; p_lat?: number | null; p_lng?: number | null; p_accion?: string | null; p_clave?: string | null }
+        Args: { p_branch_id: string; p_lat?: number | null; p_lng?: number | null; p_accion?: string | null; p_clave?: string | null; p_margen?: number | null }
         Returns: Json
       }
       totales_contables: {
