@@ -100,7 +100,9 @@ test('where the branch has a place, a shift begins there and ends anywhere', asy
   const enLaOtra = { p_lat: 19.418, p_lng: -99.1618 }
   await expect(checar(enLaOtra)).rejects.toMatchObject({ message: 'FUERA_DE_SUCURSAL:89', details: '' })
   // Within walls a phone may be so far wrong, and not by a whole town.
-  await expect(checar({ p_lat: 19.419, p_lng: -99.1618, p_margen: 5_000 })).rejects.toThrow('FUERA_DE_SUCURSAL:200')
+  await expect(checar({ p_lat: 19.419, p_lng: -99.1618, p_margen: 5_000 })).rejects.toThrow(
+    'FUERA_DE_SUCURSAL:200',
+  )
   expect(await checar({ ...enLaOtra, p_margen: 40 })).toEqual({ action: 'in' })
   await base.ejecutar('delete from time_clock_entries')
   const otra = randomUUID()

@@ -86,8 +86,7 @@ export function DialogoUsuario({
       return false
     }
     const error =
-      eligeSucursales &&
-      (await sincronizarSucursales(alta.id, primera ? [primera] : [], forma.sucursales))
+      eligeSucursales && (await sincronizarSucursales(alta.id, primera ? [primera] : [], forma.sucursales))
     onCambio()
     if (error) {
       // The account is there, so the form has nothing left to send.
