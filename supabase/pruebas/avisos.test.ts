@@ -321,6 +321,16 @@ describe('a notice on phones', () => {
       casa.centro,
     )
     expect(await avisar('vecino')).toMatchObject({ estado: 400 })
+    // Cooks mark some when they have left already.
+    await consultar(
+      `insert into delivery_assignments (order_id, company_id, branch_id, driver_id, status) values ($1, $2, $3, $4, 'en_route')`,
+      pedido,
+      casa.empresa,
+      casa.centro,
+      local.cuentas.cajero,
+    )
+    expect(await avisar('cocinero')).toMatchObject({ avisados: 0 })
+    await consultar('delete from delivery_assignments where order_id = $1', pedido)
     const dichos = await Promise.all([avisar('cocinero'), avisar('encargado')])
     expect(dichos).toContainEqual({ estado: 200, avisados: 0 })
     expect(dichos).toContainEqual({ estado: 200, avisados: 1 })

@@ -217,6 +217,8 @@ test('a guest follows an order by its link, and the driver only on the way', asy
       driver: chofer,
     })
   }
+  // He has it, although the till gets its money at the end of the evening.
+  expect(await seguir(public_token)).toMatchObject({ status: 'pagado' })
   // A driver who forgot to say that he had arrived is followed no further, nor does the link tell an address for ever.
   for (const [hace, address] of [
     ['4 hours', 'Pino 3'],

@@ -328,9 +328,9 @@ as $$
 declare
   listo timestamptz;
 begin
-  if o.status <> 'pagado' or o.order_type = 'dine_in' or greatest(o.paid_at, o.promised_at) < now() - interval '3 hours'
-    or exists (select from public.delivery_assignments a where a.order_id = o.id and a.status = 'delivered')
-  then
+  if o.status <> 'cancelado' and exists (select from public.delivery_assignments a where a.order_id = o.id and a.status = 'delivered') then
+    return 'pagado';
+  elsif o.status <> 'pagado' or o.order_type = 'dine_in' or greatest(o.paid_at, o.promised_at) < now() - interval '3 hours' then
     return o.status;
   end if;
   listo = privado.listo_en(o.id);
@@ -360,7 +360,9 @@ declare
   telefonos jsonb;
 begin
   select * into pedido from public.orders o
-  where o.id = p_order and o.status <> 'cancelado' and o.order_type <> 'dine_in' and privado.estado_para_cliente(o) = 'preparado';
+  where o.id = p_order and o.status <> 'cancelado' and o.order_type <> 'dine_in' and privado.estado_para_cliente(o) = 'preparado'
+    -- Cooks mark it when they find the time: its driver may be at the door by then.
+    and not privado.ya_salio(o.id);
   telefonos = (select jsonb_agg(t.token) from (
     select d.token from public.customers k
     join public.device_tokens d on d.customer_id = k.id and d.company_id = k.company_id and d.enabled
