@@ -441,6 +441,19 @@ begin
   then
     return false;
   end if;
+  -- The dishes of an area that is switched off fall to the general printer. Where its areas have printed all of a round, a till that
+  -- was away meanwhile would have it cooked again.
+  if p_area is null and exists (select from privado.comandas_reclamadas c
+      where c.branch_id = p_branch and c.batch_id = p_batch and c.area_id is not null and c.impresa)
+    and not exists (
+      select from public.order_items i left join public.products p on p.id = i.product_id
+      where i.branch_id = p_branch and p.no_va_a_cocina is not true
+        and i.batch_id = case when p_batch ~ '^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$' then p_batch::uuid end
+        and not exists (select from privado.comandas_reclamadas c where c.branch_id = p_branch and c.batch_id = p_batch and c.impresa
+          and (c.area_id = p.work_area_id or c.area_id = any (p.areas_extra))))
+  then
+    return false;
+  end if;
   -- A till that says nothing for longer than any printer takes to fail has lost the part. Perhaps it is on paper there: the
   -- next till is told to wait until it says that it has heard so, and marks the ticket as a repetition.
   update privado.comandas_reclamadas c set device_id = p_device, pagina = p_pagina, reclamada_en = now(), quitada = true
