@@ -524,6 +524,12 @@ describe('the warehouse', () => {
     const admin = local.servidor.cliente(await local.servidor.token(local.cuentas.admin))
     await admin.from('ingredients').update({ cost_per_unit: 0.2 }).eq('id', harina).throwOnError()
     expect(await costos()).toEqual([0.2, 0.4, 6])
+    // What came in without a cost makes nothing else cheaper.
+    await ajustar('ajuste', harina, 0)
+    await compra(5, 0, { p_actualizar_costo: true })
+    expect(await costos()).toEqual([0.2, 0.4, 6])
+    await compra(1, 180, { p_actualizar_costo: true })
+    expect(await enBodega(harina)).toEqual({ cantidad: 6000, costo: 0.18 })
   })
 
   test('gives no more than it has, and only for a reason', async () => {

@@ -192,6 +192,28 @@ test('a first cost reaches what is made of it, and a count tells of litres that 
   expect(await comprar('Crema como siempre', [crema])).toMatchObject([{ stock_quantity: 12_000 }])
 })
 
+test('what was counted after it was bought does not enter again, and a line that went wrong can be taken back', async () => {
+  const limon = { descripcion: 'LIMON COLIMA', cantidad: 5, unidad: 'kg' }
+  const [partida, contada] = await comprar('Fruta', [limon, { ...limon, descripcion: 'TORONJA' }], 'Huerta')
+  const fruta = (p_nuevo_nombre: string) => ({ p_nuevo_nombre, p_nueva_unidad: 'g' })
+  await aplicar(partida?.id, 5000, fruta('Toronja'))
+  const [toronja] = await consultar<{ id: string }>("select id from ingredients where name = 'Toronja'")
+  const conteo = { p_ingredient: toronja?.id, p_branch: casa.centro, p_nuevo: 9000 }
+  await local.llamar('admin', 'fijar_stock', conteo)
+  expect(await aplicar(contada?.id, 5000, fruta('Toronja'))).toMatchObject({ contado: true })
+  expect(await existencias()).toMatchObject({ Toronja: 9000 })
+
+  const [igual] = await comprar('Fruta otra vez', [limon], 'Huerta')
+  expect(igual).toMatchObject({ status: 'aplicado', stock_quantity: 5000 })
+  expect(await existencias()).toMatchObject({ Toronja: 14_000 })
+  // Pressed twice it is taken back once.
+  for (const _ of [1, 2]) await local.llamar('admin', 'reabrir_partida_gasto', { p_item: igual?.id })
+  expect(await existencias()).toMatchObject({ Toronja: 9000 })
+  await aplicar(igual?.id, 5000, fruta('Limón'))
+  await comprar('Fruta de siempre', [limon], 'Huerta')
+  expect(await existencias()).toMatchObject({ Toronja: 9000, Limón: 10_000 })
+})
+
 test('a receipt that is read again replaces lines that nobody has resolved, and leaves the others', async () => {
   const [antes] = await comprar('Pan', [{ descripcion: 'Bolillo', cantidad: 10, unidad: 'pza' }], 'Panadería')
   const [gasto] = await consultar<{ expense_id: string }>(

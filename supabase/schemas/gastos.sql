@@ -62,6 +62,19 @@ as $$
     and m.movement_type = 'ajuste' and m.created_at > momento and m.quantity > 5 * entro)
 $$;
 
+-- What a receipt brings enters the stock, unless the branch has counted it since the expense was written down: it stood on the
+-- shelf. Gives the moment from which on the stock has it.
+create function privado.entrar_compra(gasto public.expenses, insumo uuid, cuanto numeric) returns timestamptz language plpgsql
+set search_path = ''
+as $$
+begin
+  if privado.contado_desde(gasto.branch_id, insumo, gasto.created_at) then
+    return gasto.created_at;
+  end if;
+  perform privado.mover_existencia(gasto.branch_id, insumo, cuanto, 'entrada', 'Compra: ' || gasto.name);
+  return now();
+end $$;
+
 -- Stores the lines that were read from an expense's receipt. Those that are known enter the stock at once, the others wait
 -- for somebody, with a proposal. So does a known one of which there is ten times as much as before, or at another price: what
 -- stands on a piece of paper anybody may have written. So does one that would cost nothing like its ingredient: twelve litres were
@@ -138,32 +151,32 @@ begin
   ) parecido on true;
 
   for partida in
-    select i.ingredient_id, i.stock_quantity from public.expense_items i
+    select i.id, i.ingredient_id, i.stock_quantity from public.expense_items i
     where i.expense_id = p_expense and i.status = 'aplicado' order by i.ingredient_id, i.line_no
   loop
-    perform privado.mover_existencia(gasto.branch_id, partida.ingredient_id, partida.stock_quantity, 'entrada',
-      'Compra: ' || gasto.name);
+    update public.expense_items
+    set aplicado_at = privado.entrar_compra(gasto, partida.ingredient_id, partida.stock_quantity) where id = partida.id;
   end loop;
 end $$;
 
--- Takes back what a deleted expense had brought into the stock, except of what was counted since. Not when the restaurant
--- itself is deleted, and its expenses with it.
-create function privado.devolver_compra() returns trigger language plpgsql security definer set search_path = ''
+-- Takes back what lines of a receipt had brought into the stock, except of what was counted since.
+create function privado.devolver_partidas(gasto public.expenses, partidas uuid[], nota text) returns void language plpgsql
+set search_path = ''
 as $$
 declare
   partida record;
   aprendidos uuid[];
 begin
-  perform privado.apartar_insumos(old.branch_id, array(
-    select i.ingredient_id from public.expense_items i where i.expense_id = old.id and i.status = 'aplicado'));
+  perform privado.apartar_insumos(gasto.branch_id, array(
+    select i.ingredient_id from public.expense_items i where i.id = any (partidas) and i.status = 'aplicado'));
   -- What an ingredient cost by this purchase alone is what it cost by the last other one: it may have been a typo.
   with olvidados as (
     update public.ingredients g set cost_per_unit = (
       select o.amount / o.stock_quantity from public.expense_items o
-      where o.ingredient_id = g.id and o.status = 'aplicado' and o.amount > 0 and o.expense_id <> old.id
+      where o.ingredient_id = g.id and o.status = 'aplicado' and o.amount > 0 and o.id <> all (partidas)
       order by o.aplicado_at desc nulls last limit 1)
     from public.expense_items i
-    where i.expense_id = old.id and i.status = 'aplicado' and i.ingredient_id = g.id and i.amount > 0
+    where i.id = any (partidas) and i.status = 'aplicado' and i.ingredient_id = g.id and i.amount > 0
       and round(i.amount / i.stock_quantity, 8) = g.cost_per_unit
     returning g.id
   )
@@ -173,13 +186,21 @@ begin
   end if;
   for partida in
     select i.ingredient_id, i.stock_quantity from public.expense_items i
-    where i.expense_id = old.id and i.status = 'aplicado' and i.ingredient_id is not null
-      and not privado.contado_desde(old.branch_id, i.ingredient_id, coalesce(i.aplicado_at, old.created_at))
+    where i.id = any (partidas) and i.status = 'aplicado' and i.ingredient_id is not null
+      and not privado.contado_desde(gasto.branch_id, i.ingredient_id, coalesce(i.aplicado_at, gasto.created_at))
     order by i.ingredient_id, i.line_no
   loop
-    perform privado.mover_existencia(old.branch_id, partida.ingredient_id, -partida.stock_quantity, 'salida',
-      'Compra eliminada: ' || old.name);
+    perform privado.mover_existencia(gasto.branch_id, partida.ingredient_id, -partida.stock_quantity, 'salida',
+      nota || gasto.name);
   end loop;
+end $$;
+
+-- Not when the restaurant itself is deleted, and its expenses with it.
+create function privado.devolver_compra() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.devolver_partidas(old, array(select i.id from public.expense_items i where i.expense_id = old.id),
+    'Compra eliminada: ');
   return old;
 end $$;
 create trigger devolver_compra before delete on public.expenses for each row when (pg_trigger_depth() = 0)
@@ -209,7 +230,8 @@ begin
     if partida.stock_quantity = cuanto and partida.aplicado_por = auth.uid()
       and (insumo.id = p_ingredient or p_ingredient is null and lower(insumo.name) = lower(nombre))
     then
-      return jsonb_build_object('ingrediente', insumo.name, 'unidad', insumo.unit, 'creado', p_ingredient is null);
+      return jsonb_strip_nulls(jsonb_build_object('ingrediente', insumo.name, 'unidad', insumo.unit,
+        'creado', p_ingredient is null, 'contado', nullif(partida.aplicado_at = gasto.created_at, false)));
     end if;
     raise exception 'Esta partida ya se resolvió';
   end if;
@@ -245,10 +267,30 @@ begin
   if found then
     perform privado.llevar_costos(null, array[insumo.id]);
   end if;
-  perform privado.mover_existencia(gasto.branch_id, insumo.id, cuanto, 'entrada', 'Compra: ' || gasto.name);
   update public.expense_items
-  set status = 'aplicado', ingredient_id = insumo.id, stock_quantity = cuanto, aplicado_at = now(), aplicado_por = auth.uid()
-  where id = p_item;
-  return jsonb_build_object('ingrediente', insumo.name, 'unidad', insumo.unit, 'creado', creado);
+  set status = 'aplicado', ingredient_id = insumo.id, stock_quantity = cuanto,
+    aplicado_at = privado.entrar_compra(gasto, insumo.id, cuanto), aplicado_por = auth.uid()
+  where id = p_item returning * into partida;
+  return jsonb_strip_nulls(jsonb_build_object('ingrediente', insumo.name, 'unidad', insumo.unit, 'creado', creado,
+    'contado', nullif(partida.aplicado_at = gasto.created_at, false)));
 end $$;
 grant execute on function public.aplicar_partida_gasto to authenticated;
+
+-- Takes back how a line was resolved and asks about it again. All later purchases of the same would go the same wrong way, and
+-- only without their expenses would that be forgotten.
+create function public.reabrir_partida_gasto(p_item uuid) returns void language plpgsql security definer set search_path = ''
+as $$
+declare
+  gasto public.expenses;
+begin
+  select g.* into gasto from public.expense_items i join public.expenses g on g.id = i.expense_id
+  where i.id = p_item for no key update of g;
+  perform privado.exigir(gasto.branch_id, 'admin', 'co_admin');
+  perform privado.devolver_partidas(gasto, array[p_item], 'Compra corregida: ');
+  update public.expense_items i
+  set status = 'pendiente', ingredient_id = null, stock_quantity = null, aplicado_at = null, aplicado_por = null,
+    suggestion = coalesce(i.suggestion, '{}') || jsonb_strip_nulls(jsonb_build_object('cantidad_inventario', i.stock_quantity,
+      'ingrediente', (select g.name from public.ingredients g where g.id = i.ingredient_id)))
+  where i.id = p_item and i.status <> 'pendiente';
+end $$;
+grant execute on function public.reabrir_partida_gasto to authenticated;

@@ -462,7 +462,7 @@ begin
 end $$;
 
 -- The one way in which the warehouse's stock changes: together with its line in the ledger. It never falls below
--- nothing. What comes in at a cost changes the average by its share.
+-- nothing. What comes in at a cost changes the average by its share; nothing is known of what came in without one.
 create function privado.mover_bodega(bodega uuid, insumo uuid, cambio numeric, tipo text, notas text,
   costo numeric default null) returns void language plpgsql set search_path = ''
 as $$
@@ -473,7 +473,7 @@ begin
   values (bodega, insumo, cambio, coalesce(costo, 0))
   on conflict (bodega_id, ingredient_id) do update set
     cantidad = s.cantidad + cambio,
-    costo_promedio = case when costo is null then s.costo_promedio when s.cantidad <= 0 then costo
+    costo_promedio = case when costo is null then s.costo_promedio when s.cantidad <= 0 or s.costo_promedio = 0 then costo
       else (s.cantidad * s.costo_promedio + cambio * costo) / (s.cantidad + cambio) end
   returning cantidad into existencia;
   if existencia < 0 then
@@ -560,7 +560,7 @@ begin
   perform from public.ingredients g where g.id = any (faltan) order by g.id for no key update;
 
   update public.ingredients g set cost_per_unit = s.costo_promedio from public.bodega_stock s
-  where g.id = any (comprados) and s.bodega_id = bodega and s.ingredient_id = g.id;
+  where g.id = any (comprados) and s.bodega_id = bodega and s.ingredient_id = g.id and s.costo_promedio > 0;
   listos = comprados;
   loop
     faltan = array(select id from unnest(faltan) id where id <> all (listos));
@@ -689,6 +689,9 @@ begin
   if p_items = '[]' then
     raise exception 'Agrega al menos un insumo con cantidad.';
   end if;
+  if not (select b.is_active from public.branches b where b.id = p_branch) then
+    raise exception 'Esa sucursal ya cerró: nadie lo recibiría';
+  end if;
 
   insert into public.traspasos (bodega_id, branch_id, folio, notas)
   values (p_bodega, p_branch,
@@ -732,7 +735,7 @@ begin
     from public.traspaso_items i where i.traspaso_id = p_traspaso order by i.ingredient_id, i.id
   loop
     perform privado.mover_bodega(envio.bodega_id, renglon.insumo, renglon.cantidad, 'cancelacion',
-      concat_ws(': ', 'Envío #' || envio.folio, nullif(btrim(p_motivo), '')), renglon.costo);
+      concat_ws(': ', 'Envío #' || envio.folio, nullif(btrim(p_motivo), '')), nullif(renglon.costo, 0));
   end loop;
 end $$;
 grant execute on function public.traspaso_cancelar to authenticated;

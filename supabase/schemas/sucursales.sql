@@ -168,7 +168,7 @@ end $$;
 grant execute on function public.cambiar_pagina_de_sucursal to authenticated;
 
 -- What a branch that closes leaves behind: open drawers and accounts, guests who have ordered from outside and would wait for
--- nothing, people who work nowhere else, and whether the site has no other branch that takes orders.
+-- nothing, food that the warehouse has sent, people who work nowhere else, and whether the site has no other branch that takes orders.
 create function public.lo_que_deja_sucursal(p_branch uuid) returns jsonb
 language plpgsql stable security definer set search_path = ''
 as $$
@@ -188,6 +188,7 @@ begin
     from public.orders o where o.branch_id = p_branch and o.status in ('pendiente', 'preparando', 'preparado')) p;
   return jsonb_build_object(
     'cajas', (select count(*) from public.cash_register_sessions s where s.branch_id = p_branch and s.status = 'open'),
+    'envios', (select count(*) from public.traspasos t where t.branch_id = p_branch and t.estado = 'enviado'),
     'cuentas', abiertos.cuentas, 'pagados', abiertos.pagados, 'por_pagar', abiertos.por_pagar,
     'sin_sucursal', (select count(*) from public.user_branches u join public.user_roles r using (user_id)
       where u.branch_id = p_branch and r.company_id = privado.empresa() and r.role not in ('admin', 'co_admin', 'inversionista', 'call_center')

@@ -32,6 +32,7 @@ export const finanzas: Derechos = {
     mp_marcar_cargo: { pueden: administracion, con: { p_id: '1' } },
     mp_marcar_revisado: { pueden: administracion, con: { p_id: '1' } },
     mp_permitir: administracion,
+    reabrir_partida_gasto: { pueden: administracion, con: { p_item: '$expense_items' } },
     terminar_recurrente: { pueden: administracion, con: { p_id: '$payroll' } },
   },
 }

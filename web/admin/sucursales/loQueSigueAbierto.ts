@@ -16,6 +16,8 @@ interface PedidoEsperado {
 
 export interface LoQueSigueAbierto {
   readonly cajas: number
+  /** How many shipments of the warehouse nobody has received yet. */
+  readonly envios: number
   readonly cuentas: number
   readonly pagados: readonly PedidoEsperado[]
   readonly por_pagar: readonly PedidoEsperado[]
@@ -41,6 +43,7 @@ export function renglonesDeLoAbierto(queda: LoQueSigueAbierto): string[] {
   return [
     queda.cajas > 0 && `Cajas abiertas: ${queda.cajas}`,
     queda.cuentas > 0 && `Cuentas sin cobrar: ${queda.cuentas}`,
+    queda.envios > 0 && `Envíos de bodega por recibir: ${queda.envios}. Recíbelos, o cancélalos en Bodega`,
     ...queda.pagados.map(
       (pedido) => `Pedido ya pagado ${deQuien(pedido)}: se cancela y su dinero regresa a la tarjeta`,
     ),

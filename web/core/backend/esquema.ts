@@ -5388,7 +5388,7 @@ export type Database = {
       }
       aplicar_partida_gasto: {
         Args: { p_company: string; p_item: string; p_qty: number; p_ingredient?: string | null; p_nuevo_nombre?: string | null; p_nueva_unidad?: string | null }
-        Returns: { ingrediente: Json; unidad: Json; creado: Json } | null
+        Returns: Json
       }
       apply_stock_movement: {
         Args: { p_branch_id: string; p_ingredient_id: string; p_delta: number; p_type: string; p_notes?: string | null; p_clave?: string | null }
@@ -5858,7 +5858,7 @@ export type Database = {
       }
       lo_que_deja_sucursal: {
         Args: { p_branch: string }
-        Returns: { cajas: Json; cuentas: Json; pagados: Json; por_pagar: Json; sin_sucursal: Json; sitio_sin_pedidos: Json } | null
+        Returns: { cajas: Json; envios: Json; cuentas: Json; pagados: Json; por_pagar: Json; sin_sucursal: Json; sitio_sin_pedidos: Json } | null
       }
       mis_sucursales_inversion: {
         Args: Record<PropertyKey, never>
@@ -6008,6 +6008,10 @@ export type Database = {
       push_siguientes: {
         Args: { p_company: string; p_campaign: string; p_branch: string; p_cuantos: number }
         Returns: { desde: Json; tokens: Json } | null
+      }
+      reabrir_partida_gasto: {
+        Args: { p_item: string }
+        Returns: undefined
       }
       receta_de_platillo: {
         Args: { p_product: string }

@@ -1,6 +1,9 @@
 import { PackageOpen } from 'lucide-react'
+import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { formatearMedida } from '@/core/cantidades/unidades.ts'
+import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import {
   type Insumo,
   leerInsumos,
@@ -10,6 +13,8 @@ import {
 } from '@/finance/gastos/desglose/Partida.ts'
 import { PartidaPendiente } from '@/finance/gastos/desglose/PartidaPendiente.tsx'
 import { useLibro, useLibrosCambiados } from '@/finance/libros/useLibro.ts'
+import { avisar } from '@/ui/avisos.tsx'
+import { Button } from '@/ui/Button.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
@@ -26,6 +31,7 @@ export function DesgloseTicket({ gastoId, titulo, onCerrar }: DesgloseTicketProp
   const partidas = useLibro({ clave: ['partidas', gastoId], leer: () => leerPartidas(gastoId) })
   const insumos = useLibro({ clave: ['insumos'], leer: leerInsumos })
   const librosCambiados = useLibrosCambiados()
+  const alCambiar = () => librosCambiados('partidas', 'insumos')
   return (
     <Dialogo
       abierto
@@ -48,10 +54,10 @@ export function DesgloseTicket({ gastoId, titulo, onCerrar }: DesgloseTicketProp
                 <PartidaPendiente
                   partida={partida}
                   insumos={insumos.datos ?? []}
-                  onResuelta={() => librosCambiados('partidas', 'insumos')}
+                  onResuelta={alCambiar}
                 />
               ) : (
-                <PartidaResuelta partida={partida} insumos={insumos.datos ?? []} />
+                <PartidaResuelta partida={partida} insumos={insumos.datos ?? []} onReabierta={alCambiar} />
               )}
             </li>
           ))}
@@ -64,23 +70,46 @@ export function DesgloseTicket({ gastoId, titulo, onCerrar }: DesgloseTicketProp
 interface PartidaResueltaProps {
   readonly partida: Partida
   readonly insumos: readonly Insumo[]
+  readonly onReabierta: () => void
 }
 
-function PartidaResuelta({ partida, insumos }: PartidaResueltaProps) {
+function PartidaResuelta({ partida, insumos, onReabierta }: PartidaResueltaProps) {
+  const [reabriendo, setReabriendo] = useState(false)
   const insumo = insumos.find(({ id }) => id === partida.ingredient_id)
+
+  async function reabrir(): Promise<void> {
+    setReabriendo(true)
+    const { error } = await rpcSeguro('reabrir_partida_gasto', { p_item: partida.id })
+    setReabriendo(false)
+    if (error) avisar.error(mensajeDeError(error))
+    onReabierta()
+  }
+
   return (
     <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-1.5">
       <div className="min-w-0">
         <p className="text-sm font-medium wrap-anywhere">{partida.description}</p>
         <p className="text-xs text-muted-foreground tabular-nums">{medidaDePartida(partida)}</p>
       </div>
-      {partida.status === 'aplicado' ? (
-        <Insignia tono="exito">
-          {insumo?.name ?? 'Inventario'} +{formatearMedida(partida.stock_quantity, insumo?.unit ?? '')}
-        </Insignia>
-      ) : (
-        <Insignia>No es inventario</Insignia>
-      )}
+      <div className="flex items-center gap-1">
+        {partida.status === 'aplicado' ? (
+          <Insignia tono="exito">
+            {insumo?.name ?? 'Inventario'} +{formatearMedida(partida.stock_quantity, insumo?.unit ?? '')}
+          </Insignia>
+        ) : (
+          <Insignia>No es inventario</Insignia>
+        )}
+        <Button
+          variant="ghost"
+          size="sm"
+          aria-label={`Corregir ${partida.description}`}
+          ocupado={reabriendo}
+          onClick={() => void reabrir()}
+          className="pointer-coarse:h-11"
+        >
+          Corregir
+        </Button>
+      </div>
     </div>
   )
 }

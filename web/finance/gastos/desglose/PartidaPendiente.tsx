@@ -68,8 +68,13 @@ export function PartidaPendiente({ partida, insumos, onResuelta }: PartidaPendie
         ingrediente,
         unidad: suya,
         creado,
-      } = data as { ingrediente: string; unidad: string; creado: boolean }
-      avisar.exito(`${ingrediente}: +${formatearMedida(cantidad, suya)}${creado ? ' (insumo nuevo)' : ''}`)
+        contado,
+      } = data as { ingrediente: string; unidad: string; creado: boolean; contado?: true }
+      avisar.exito(
+        contado
+          ? `${ingrediente}: se contó después de esta compra, así que el stock no cambia`
+          : `${ingrediente}: +${formatearMedida(cantidad, suya)}${creado ? ' (insumo nuevo)' : ''}`,
+      )
     }
     // After a refusal too: somebody else may have resolved the line.
     onResuelta()
