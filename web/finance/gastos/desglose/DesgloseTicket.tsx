@@ -51,11 +51,7 @@ export function DesgloseTicket({ gastoId, titulo, onCerrar }: DesgloseTicketProp
           {partidas.datos.map((partida) => (
             <li key={partida.id} className="rounded-xl border bg-card p-3 sm:px-4">
               {partida.status === 'pendiente' ? (
-                <PartidaPendiente
-                  partida={partida}
-                  insumos={insumos.datos ?? []}
-                  onResuelta={alCambiar}
-                />
+                <PartidaPendiente partida={partida} insumos={insumos.datos ?? []} onResuelta={alCambiar} />
               ) : (
                 <PartidaResuelta partida={partida} insumos={insumos.datos ?? []} onReabierta={alCambiar} />
               )}
