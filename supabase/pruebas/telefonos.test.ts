@@ -304,7 +304,7 @@ test('a card earns for its own account, and only a manager gives that what the t
   const vecina = await alta('vecina', { phone: telefono })
   expect(await comoCliente('club_unirme', vecina)).toMatchObject({ estado: 200 })
   expect(await buscar(telefono)).toMatchObject({ customer_id: null, pide_tarjeta: true })
-  expect(await comprar({ p_club: true })).toMatchObject({ nuevo: true, club_saldo: 5 })
+  expect(await comprar({ p_club: true, p_acepta: false })).toMatchObject({ nuevo: true, club_saldo: 5 })
 
   const { codigo } = (await fichaDe(vecina)).club as unknown as { codigo: string }
   const porTarjeta = await buscar(codigo)
@@ -320,6 +320,8 @@ test('a card earns for its own account, and only a manager gives that what the t
   await reunir('admin')
   expect(await buscar(telefono)).toMatchObject({ nombre: 'vecina', saldo: 10, en_caja: null })
   expect((await comoCliente('orders', vecina)).orders).toHaveLength(2)
+  // She wanted no promotions at the till.
+  expect((await fichaDe(vecina)).customer).toMatchObject({ acepta_promos: false })
   expect(await consultar(`select error from conflictos_sync where tipo = 'club'`)).toEqual([
     { error: expect.stringContaining('con Luz, que compraba en caja con el mismo celular y tenía $5.00') },
   ])

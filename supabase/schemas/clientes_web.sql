@@ -54,8 +54,11 @@ begin
   where k.company_id = empresa and privado.numero_buscado(k.phone) = celular and k.telefono_verificado and k.id <> cliente;
   update public.customers k
   set phone = celular, cumple = coalesce(k.cumple, v.cumple),
-    notes = privado.recortar(concat_ws(' · ', k.notes, v.notas)), created_at = least(k.created_at, v.desde)
-  from (select max(x.cumple) as cumple, string_agg(x.notes, ' · ') as notas, min(x.created_at) as desde
+    notes = privado.recortar(concat_ws(' · ', k.notes, v.notas)), created_at = least(k.created_at, v.desde),
+    -- Whoever wanted no promotions at the till goes on getting none, unless he has said otherwise as he signed up just now.
+    acepta_promos = case when v.se_nego and k.cuenta_desde is distinct from now() then false else k.acepta_promos end
+  from (select max(x.cumple) as cumple, string_agg(x.notes, ' · ') as notas, min(x.created_at) as desde,
+      bool_or(not x.acepta_promos) as se_nego
     from public.customers x where x.id = any (anteriores)) v
   where k.id = cliente;
   -- By itself, since a number that changes counts as unproven.

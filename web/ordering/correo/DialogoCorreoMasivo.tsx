@@ -3,6 +3,7 @@ import { useState } from 'react'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { destinatariosCorreo } from '@/ordering/correo/destinatariosCorreo.ts'
 import {
+  detenerCorreoMasivo,
   enviarCorreoMasivo,
   envioTrunco,
   olvidarTrunco,
@@ -73,8 +74,8 @@ export function DialogoCorreoMasivo({ clientes, libro, onCerrar }: DialogoCorreo
       }
       pie={
         <>
-          <Button variant="outline" disabled={enCurso !== null} onClick={cancelar}>
-            Cancelar
+          <Button variant="outline" onClick={enCurso ? detenerCorreoMasivo : cancelar}>
+            {enCurso ? 'Detener' : 'Cancelar'}
           </Button>
           <Button
             ocupado={enCurso !== null}

@@ -3,7 +3,12 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { CLAVE_SESION, fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { destinatariosCorreo } from '@/ordering/correo/destinatariosCorreo.ts'
-import { avisarDeTrunco, enviarCorreoMasivo, envioTrunco } from '@/ordering/correo/envioMasivo.ts'
+import {
+  avisarDeTrunco,
+  detenerCorreoMasivo,
+  enviarCorreoMasivo,
+  envioTrunco,
+} from '@/ordering/correo/envioMasivo.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 beforeEach(() => localStorage.clear())
@@ -98,6 +103,15 @@ test('a mail goes to one after the other, and one that was cut short goes on und
   expect(envioTrunco()).toMatchObject({ faltan: 2 })
   contestar = () => ({ ok: true })
   await enviar()
+
+  // Whoever has seen a slip in it keeps it from the rest, for good.
+  contestar = () => {
+    detenerCorreoMasivo()
+    return { ok: true }
+  }
+  expect(await enviarCorreoMasivo(carta, gente)).toMatchObject({ sent: 1, failed: 0, total: 3 })
+  expect(envioTrunco()).toBeNull()
+  contestar = () => ({ ok: true })
 
   const [otro, segundoToque] = await Promise.all([enviar(), enviarCorreoMasivo(carta, gente)])
   expect(otro.envio).not.toBe(cortado.envio)

@@ -101,6 +101,13 @@ export function useEnvioEnCurso(): EnvioEnCurso | null {
   )
 }
 
+let detenido = false
+
+/** Whoever sees a wrong price in a letter that goes to thousands keeps it from the rest. */
+export function detenerCorreoMasivo(): void {
+  detenido = true
+}
+
 const preguntarAlCerrar = (evento: BeforeUnloadEvent) => evento.preventDefault()
 
 /**
@@ -133,9 +140,10 @@ export async function enviarCorreoMasivo(
   cambiar({ asunto, mensaje, progreso: { sent, failed, total } })
   window.addEventListener('beforeunload', preguntarAlCerrar)
   let seFue = false
+  detenido = false
   for (const { id, correo } of destinatarios) {
     seFue = !sigueAqui()
-    if (seFue) break
+    if (seFue || detenido) break
     const { fallo } = await invocarFuncion('send-email', {
       to: correo,
       subject: asunto,
@@ -163,13 +171,16 @@ export async function enviarCorreoMasivo(
     cambiar({ asunto, mensaje, progreso: { sent, failed, total } })
   }
   window.removeEventListener('beforeunload', preguntarAlCerrar)
-  if (sinRespuesta === 0 && !paraNadie && !seFue && esEste()) olvidarTrunco()
+  const sobran = detenido && !seFue && sent + failed < total
+  if ((sobran || (sinRespuesta === 0 && !paraNadie && !seFue)) && esEste()) olvidarTrunco()
   cambiar(null)
   // Whoever was sending it has signed out. It waits for somebody who may go on with it, and nobody else is told.
   if (seFue) return null
   const resultado = { sent, failed, total, asunto, mensaje, envio, llegaron }
-  if (paraNadie) {
-    avisar.alerta(`El correo llegó a ${sent} de ${total} clientes`, { descripcion: paraNadie })
+  if (paraNadie || sobran) {
+    avisar.alerta(`El correo llegó a ${sent} de ${total} clientes`, {
+      descripcion: paraNadie ?? 'Lo detuviste: a los demás no les llega.',
+    })
     return resultado
   }
   avisar[failed === 0 ? 'exito' : 'alerta']('Envío masivo completado', {
