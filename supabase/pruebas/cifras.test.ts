@@ -231,6 +231,13 @@ test('who is hired today, and a rent that rises, change no month that is over', 
     )
   expect((await ciertos('{}')).map(({ monto }) => monto)).toEqual([250, 250, 500, 800, 800])
   expect((await ciertos('{80}')).map(({ monto }) => monto)).toEqual([80, 250, 500, 800, 800])
+  // The same wage, paid once a month, was never one of each week.
+  expect(
+    await local.servidor.base.consultar(
+      `select monto::float, frecuencia from privado.montos_ciertos(12000, 'monthly',
+        '[{"monto": 12000, "frecuencia": "weekly", "hasta": "2026-01-01"}]', '{12000}', true)`,
+    ),
+  ).toEqual([{ monto: 12000, frecuencia: 'monthly' }])
   // Who was paid in January was there, though somebody wrote him down only now.
   await local.servidor.base.ejecutar('update payroll set created_at = now() where salary = 60')
   expect(await resultados('2026-02-01', '2026-02-28')).toEqual(deFebrero)
@@ -325,6 +332,12 @@ test('rent that was paid is not owed again by a line that takes the place of the
   await anotar('Local 3')
   expect((await delMes()) - sinLocal).toBeCloseTo(9000)
   await base.ejecutar("delete from fixed_expenses where name = 'Local 3'")
+  // What was never owed here leaves no month dearer.
+  const deOtra = await anotar('Local 4')
+  await local.llamar('admin', 'terminar_recurrente', { p_id: deOtra })
+  expect((await delMes()) - sinLocal).toBeCloseTo(9000)
+  await local.llamar('admin', 'terminar_recurrente', { p_id: deOtra, p_fue_error: true })
+  expect(await delMes()).toBe(sinLocal)
 })
 
 test('a closed month keeps its figures until it is opened and closed again', async () => {

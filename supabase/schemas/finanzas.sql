@@ -89,8 +89,9 @@ create trigger pausar_recurrentes after update of is_active on public.branches
   for each row when (new.is_active <> old.is_active) execute function privado.pausar_recurrentes();
 
 -- Ends a line of the payroll or of the fixed costs: what it came to until today stays owed. One of today that nobody has paid
--- was a slip, and goes.
-create function public.terminar_recurrente(p_id uuid) returns void language plpgsql security definer set search_path = ''
+-- was a slip, and goes; so does an older one of which somebody says so, like a rent in the books of another branch.
+create function public.terminar_recurrente(p_id uuid, p_fue_error boolean default false) returns void
+language plpgsql security definer set search_path = ''
 as $$
 declare
   linea record;
@@ -99,7 +100,13 @@ begin
     select n.branch_id, n.company_id, n.created_at from public.payroll n where n.id = p_id
     union all select f.branch_id, f.company_id, f.created_at from public.fixed_expenses f where f.id = p_id) l;
   perform privado.exigir(linea.branch_id, 'admin', 'co_admin');
-  if (linea.created_at at time zone privado.zona(linea.company_id, linea.branch_id))::date = privado.hoy(linea.company_id, linea.branch_id)
+  if p_fue_error and (exists (select from public.pagos_nomina p where p.payroll_id = p_id)
+    or exists (select from public.pagos_fijos p where p.fixed_expense_id = p_id))
+  then
+    raise exception 'Tiene pagos registrados. Si también fueron un error, bórralos primero.';
+  end if;
+  if p_fue_error or
+    (linea.created_at at time zone privado.zona(linea.company_id, linea.branch_id))::date = privado.hoy(linea.company_id, linea.branch_id)
   then
     delete from public.payroll n where n.id = p_id and not exists (select from public.pagos_nomina p where p.payroll_id = p_id);
     delete from public.fixed_expenses f where f.id = p_id

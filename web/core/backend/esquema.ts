@@ -6190,7 +6190,7 @@ export type Database = {
         Returns: string[]
       }
       terminar_recurrente: {
-        Args: { p_id: string }
+        Args: { p_id: string; p_fue_error?: boolean | null }
         Returns: undefined
       }
       tiempos_cocina: {

@@ -2,7 +2,6 @@ import { CalendarClock, Copy } from 'lucide-react'
 import { useState } from 'react'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { paisEmpresa, tasaImpuesto } from '@/core/empresa/empresaActual.ts'
-import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import { useLibro } from '@/finance/libros/useLibro.ts'
 import { DialogoGastoFijo } from '@/finance/recurrentes/DialogoGastoFijo.tsx'
 import { ListaRecurrente, SinDato } from '@/finance/recurrentes/ListaRecurrente.tsx'
@@ -10,7 +9,6 @@ import {
   type GastoFijo,
   leerCobradoConTarjeta,
   leerGastosFijos,
-  terminarRecurrente,
 } from '@/finance/recurrentes/leerRecurrentes.ts'
 import {
   categoriasFijos,
@@ -18,6 +16,7 @@ import {
   frecuenciasFijos,
   totalMensual,
 } from '@/finance/recurrentes/recurrentes.ts'
+import { useTerminar } from '@/finance/recurrentes/useTerminar.ts'
 import { etiquetaDeCategoria } from '@/finance/registros/etiquetaDeCategoria.ts'
 import { Button } from '@/ui/Button.tsx'
 import { copiarTexto } from '@/ui/copiarTexto.ts'
@@ -26,7 +25,7 @@ import { copiarTexto } from '@/ui/copiarTexto.ts'
 export default function ListaGastosFijos() {
   const { datos: gastos, falla } = useLibro({ clave: ['fijos'], leer: leerGastosFijos })
   const { datos: conTarjeta = 0 } = useLibro({ clave: ['conTarjeta'], leer: leerCobradoConTarjeta })
-  const { borrar } = useEscritura()
+  const terminar = useTerminar('Gasto terminado')
   const [editado, setEditado] = useState<GastoFijo | 'nuevo' | null>(null)
   // Its rate is known for Mexico alone.
   const hayTerminal = paisEmpresa().code === 'MX'
@@ -76,18 +75,7 @@ export default function ListaGastosFijos() {
       falla={falla}
       onAgregar={() => setEditado('nuevo')}
       onEditar={(id) => setEditado(gastos?.find((uno) => uno.id === id) ?? null)}
-      onTerminar={(id) =>
-        void borrar(
-          {
-            titulo: `¿Terminar ${gastos?.find((uno) => uno.id === id)?.name}?`,
-            texto: 'Desde hoy ya no cuenta. Lo que se deba hasta hoy sigue en la lista hasta que lo pagues.',
-            accion: 'Terminar',
-          },
-          () => terminarRecurrente(id),
-          'Gasto terminado',
-          'Error al terminar: ',
-        )
-      }
+      onTerminar={terminar}
     >
       {hayTerminal && (
         <div className="flex items-center gap-4 rounded-xl bg-muted px-4 py-3 text-sm">

@@ -1,17 +1,17 @@
 import { Users } from 'lucide-react'
 import { useState } from 'react'
-import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import { useLibro } from '@/finance/libros/useLibro.ts'
 import { DialogoNomina } from '@/finance/recurrentes/DialogoNomina.tsx'
 import { ListaRecurrente, SinDato } from '@/finance/recurrentes/ListaRecurrente.tsx'
-import { leerNominas, type Nomina, terminarRecurrente } from '@/finance/recurrentes/leerRecurrentes.ts'
+import { leerNominas, type Nomina } from '@/finance/recurrentes/leerRecurrentes.ts'
 import { diasDeDescanso, frecuenciasNomina, totalMensual } from '@/finance/recurrentes/recurrentes.ts'
+import { useTerminar } from '@/finance/recurrentes/useTerminar.ts'
 import { etiquetaDeCategoria } from '@/finance/registros/etiquetaDeCategoria.ts'
 
 /** Whom the branch pays, how much and how often. */
 export default function ListaNominas() {
   const { datos: nominas, falla } = useLibro({ clave: ['nominas'], leer: leerNominas })
-  const { borrar } = useEscritura()
+  const terminar = useTerminar('Nómina terminada')
   const [editada, setEditada] = useState<Nomina | 'nueva' | null>(null)
   const lineas = nominas?.map(({ id, nombre, salary, payment_frequency, rest_day, is_active }) => ({
     ...{ id, nombre, monto: salary, frecuencia: payment_frequency, activo: is_active },
@@ -33,19 +33,7 @@ export default function ListaNominas() {
       falla={falla}
       onAgregar={() => setEditada('nueva')}
       onEditar={(id) => setEditada(nominas?.find((una) => una.id === id) ?? null)}
-      onTerminar={(id) =>
-        void borrar(
-          {
-            titulo: `¿Terminar la nómina de ${nominas?.find((una) => una.id === id)?.nombre}?`,
-            texto:
-              'Desde hoy ya no cuenta. Lo que se le deba hasta hoy sigue en la lista hasta que lo pagues.',
-            accion: 'Terminar',
-          },
-          () => terminarRecurrente(id),
-          'Nómina terminada',
-          'Error al terminar: ',
-        )
-      }
+      onTerminar={({ nombre, ...linea }) => terminar({ nombre: `la nómina de ${nombre}`, ...linea })}
     >
       {editada && (
         <DialogoNomina

@@ -1,4 +1,4 @@
-import { CirclePlus, CircleStop, type LucideIcon, Pencil } from 'lucide-react'
+import { CirclePlus, CircleStop, type LucideIcon, Pencil, Trash2 } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
@@ -36,7 +36,8 @@ interface ListaRecurrenteProps {
   readonly falla: boolean
   readonly onAgregar: () => void
   readonly onEditar: (id: string) => void
-  readonly onTerminar: (id: string) => void
+  /** Ends a line, or takes one out that had ended. */
+  readonly onTerminar: (linea: LineaRecurrente) => void
   /** Stands above the list. */
   readonly children?: ReactNode
 }
@@ -136,13 +137,11 @@ export function ListaRecurrente({
                       etiqueta={`Editar ${linea.nombre}`}
                       onClick={() => onEditar(linea.id)}
                     />
-                    {linea.activo && (
-                      <BotonIcono
-                        icono={CircleStop}
-                        etiqueta={`Terminar ${linea.nombre}`}
-                        onClick={() => onTerminar(linea.id)}
-                      />
-                    )}
+                    <BotonIcono
+                      icono={linea.activo ? CircleStop : Trash2}
+                      etiqueta={`${linea.activo ? 'Terminar' : 'Quitar'} ${linea.nombre}`}
+                      onClick={() => onTerminar(linea)}
+                    />
                   </div>
                 </Celda>
               </Fila>

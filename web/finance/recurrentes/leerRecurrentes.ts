@@ -62,9 +62,13 @@ export const leerGastosFijos = async (branchId: string): Promise<GastoFijo[]> =>
     ),
   )
 
-/** What it came to until today stays owed, and is paid like that of the others. */
-export const terminarRecurrente = async (id: string) =>
-  (await clienteBackend.rpc('terminar_recurrente', { p_id: id }).abortSignal(limiteDeEspera())).error
+/** What it came to until today stays owed, and is paid like that of the others. `fueError`: it never was. */
+export const terminarRecurrente = async (id: string, fueError = false) =>
+  (
+    await clienteBackend
+      .rpc('terminar_recurrente', { p_id: id, p_fue_error: fueError })
+      .abortSignal(limiteDeEspera())
+  ).error
 
 /** What guests have paid with cards at the branch this month. */
 export async function leerCobradoConTarjeta(branchId: string): Promise<number> {
