@@ -1,6 +1,7 @@
 import { Undo2 } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import {
   type Cargo,
@@ -11,6 +12,7 @@ import {
   registrarGastoDeCargo,
 } from '@/finance/conciliacion/ConciliacionDeTarjeta.ts'
 import { momentoDeCobro } from '@/finance/conciliacion/fechasDeCobros.ts'
+import { esOtroGasto } from '@/finance/gastos/esOtroGasto.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
@@ -37,6 +39,9 @@ export function CargosDeTarjeta({ cargos }: { readonly cargos: readonly Cargo[] 
 
   async function registrar(cargo: Cargo): Promise<void> {
     if (!currentBranchId) return avisar.error('Elige una sucursal')
+    const gasto = { fecha: fechaEnZona(cargo.fecha), monto: montoNeto(cargo) }
+    // The card may have paid a fixed cost of any branch, which no expense explains.
+    if (!(await esOtroGasto(null, gasto, 'Marca entonces el cargo como “No es gasto”.'))) return
     await escribir(
       () => registrarGastoDeCargo(cargo, currentBranchId),
       'Gasto registrado: complétalo en la lista de gastos',

@@ -73,7 +73,11 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
     if (!nombre || !esImporteDeLibrosConSigno(monto)) return avisar.error('El nombre y monto son requeridos')
     if (aCredito && !acreedor) return avisar.error('Indica a quién se le debe')
     setGuardando(true)
-    if (!gasto && !enviado.current && !(await esOtroGasto(branchId, fecha, leerImporte(monto)))) {
+    if (
+      !gasto &&
+      !enviado.current &&
+      !(await esOtroGasto(branchId, { fecha, monto: leerImporte(monto), categoria }))
+    ) {
       return setGuardando(false)
     }
     enviado.current = true
@@ -133,8 +137,8 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
       />
       {/* The cost of what the warehouse buys counts where it is received, and what was set aside has been taken off. */}
       <p className="col-span-2 text-sm text-pretty text-muted-foreground">
-        Lo que compra bodega y lo que ya apartaste en un reparto no van aquí: contarían dos veces. Anota su
-        pago en los saldos, como “Otro movimiento”.
+        Sueldos y gastos fijos se pagan en sus pestañas. Lo que compra bodega y lo que ya apartaste en un
+        reparto, en los saldos como “Otro movimiento”. Aquí contarían dos veces.
       </p>
       <div className="col-span-2">
         <Casilla valor={forma.aCredito} onCambio={(aCredito) => setForma({ ...forma, aCredito })}>

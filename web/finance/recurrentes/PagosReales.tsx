@@ -13,6 +13,7 @@ import { fechaCorta } from '@/finance/libros/fechasDeLibros.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import { useLibro } from '@/finance/libros/useLibro.ts'
 import { AltaDePago, type Pagable, type PagoPorCapturar } from '@/finance/recurrentes/AltaDePago.tsx'
+import { esOtroPago } from '@/finance/recurrentes/esOtroPago.ts'
 import { leerPagosFijos, leerPagosNomina } from '@/finance/recurrentes/leerPagos.ts'
 import { leerGastosFijos, leerNominas } from '@/finance/recurrentes/leerRecurrentes.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
@@ -87,6 +88,7 @@ interface PagosProps {
 
 function Pagos({ tabla, leer, titulo, ayuda, eleccion, hecho, pagables, onPagar }: PagosProps) {
   const esAdmin = useAuth().role === 'admin'
+  const { currentBranchId } = useBranch()
   const desde = desdeCuando()
   const { datos: pagos, falla } = useLibro({
     clave: [tabla, desde],
@@ -127,7 +129,9 @@ function Pagos({ tabla, leer, titulo, ayuda, eleccion, hecho, pagables, onPagar 
           pagables={pagables}
           ocupado={ocupado}
           onAgregar={async (pago) =>
-            (await confirmarFechaAntigua(pago.fecha, desde)) && escribir(() => onPagar(pago), hecho)
+            (await confirmarFechaAntigua(pago.fecha, desde)) &&
+            (await esOtroPago(currentBranchId ?? '', pago)) &&
+            escribir(() => onPagar(pago), hecho)
           }
         />
       )}
