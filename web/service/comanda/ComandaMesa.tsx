@@ -2,9 +2,11 @@ import { ClipboardList, ReceiptText, WifiOff, X } from 'lucide-react'
 import { Activity, useCallback, useMemo, useRef, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { folioCorto } from '@/core/pedidos/folioCorto.ts'
 import { PARA_LLEVAR } from '@/core/pedidos/tiposDePedido.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { nombreDePila } from '@/core/texto/nombreDePila.ts'
 import type { PiezaArmada } from '@/menu/armado/Armado.ts'
 import type { ProductoCatalogo, Proteina } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { nuevaClave } from '@/pos/cobro/cobroCaja.ts'
@@ -38,6 +40,7 @@ import { Button } from '@/ui/Button.tsx'
 import { CapaCompleta } from '@/ui/CapaCompleta.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
 import { useMovil } from '@/ui/useMovil.ts'
 import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
 
@@ -234,6 +237,13 @@ function Componiendo({
     onCerrar()
   }
 
+  // Two bags may wait for an Ana: whoever adds a dish sees to which.
+  const titulo = table
+    ? `Mesa ${table.table_number}`
+    : [PARA_LLEVAR, folioCorto(pedido?.order_number), nombreDePila(pedido?.customer_name)]
+        .filter(Boolean)
+        .join(' ')
+
   const resumen = (
     <ResumenRonda
       ronda={ronda}
@@ -249,17 +259,19 @@ function Componiendo({
   )
 
   return (
-    <CapaCompleta
-      etiqueta={table ? `Mesa ${table.table_number}` : PARA_LLEVAR}
-      onCerrar={() => void pedirCierre()}
-    >
+    <CapaCompleta etiqueta={titulo} onCerrar={() => void pedirCierre()}>
       <header
         // Set only while it is open: drawn in advance, it must not silence the page's own notice.
         data-avisa-sin-red={abierta || undefined}
         className="flex min-h-14 shrink-0 items-center gap-1.5 border-b bg-card pr-1 pl-4 sm:gap-2"
       >
-        <h2 className="shrink-0 text-lg font-semibold tabular-nums">
-          {table ? `Mesa ${table.table_number}` : PARA_LLEVAR}
+        <h2
+          className={unirClases(
+            'text-lg/tight font-semibold tabular-nums',
+            table ? 'shrink-0' : 'line-clamp-2 min-w-0 break-words',
+          )}
+        >
+          {titulo}
         </h2>
         {!enLinea && (
           <Insignia
