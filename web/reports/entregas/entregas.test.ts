@@ -25,6 +25,8 @@ test('only deliveries with both times count in an average, by minutes that are o
         started_at: '2027-01-01T18:00:00Z',
         driver_id: 'ana',
       }),
+      // Said the next morning: it would make an hour and a half of his quarter.
+      asignacion({ started_at: '2027-01-01T20:00:00Z' }),
       asignacion({
         status: 'en_route',
         delivered_at: null,
@@ -35,20 +37,20 @@ test('only deliveries with both times count in an average, by minutes that are o
     Date.parse('2027-01-02T00:00:00Z'),
   )
   expect(estadisticas).toMatchObject({
-    totalDeliveries: 6,
-    completedToday: 4,
+    totalDeliveries: 7,
+    completedToday: 5,
     // 22, 12, 7 and 22 minutes
     avgDeliveryTime: 16,
     driverStats: [
+      { driver_name: 'Kevin', completed: 3, avgTime: 10 },
       { driver_name: 'Desconocido', completed: 2, avgTime: 22 },
-      { driver_name: 'Kevin', completed: 2, avgTime: 10 },
     ],
   })
   expect(estadisticas.recentDeliveries[0]).toMatchObject({
     customer_name: 'Eva',
     customer_address: 'Sin dirección',
   })
-  expect(estadisticas.recentDeliveries[5]).toMatchObject({
+  expect(estadisticas.recentDeliveries[6]).toMatchObject({
     customer_name: 'Cliente',
     customer_address: 'Sin dirección',
     delivery_time_minutes: null,

@@ -59,7 +59,12 @@ export function estadisticasEntregas(
 
 export type EstadisticasEntregas = ReturnType<typeof estadisticasEntregas>
 
+/** After so long a driver had arrived, and remembered the next day to say so. */
+const LO_MAS_QUE_TARDA_MIN = 180
+
 function promedio(medidas: readonly { readonly minutos: number }[]): number {
-  if (medidas.length === 0) return 0
-  return Math.round(medidas.reduce((suma, { minutos }) => suma + minutos, 0) / medidas.length)
+  const creibles = medidas.filter(({ minutos }) => minutos <= LO_MAS_QUE_TARDA_MIN)
+  const cuentan = creibles.length > 0 ? creibles : medidas
+  if (cuentan.length === 0) return 0
+  return Math.round(cuentan.reduce((suma, { minutos }) => suma + minutos, 0) / cuentan.length)
 }
