@@ -5,9 +5,11 @@ import { duracionTurno, horaDeEntrada } from '@/admin/asistencia/horasDeTurno.ts
 import type { MisTurnos } from '@/admin/asistencia/leerTurnos.ts'
 import type { Turno } from '@/admin/asistencia/Turno.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { minutosDesde } from '@/core/fechas/minutosDesde.ts'
 import { pedirUbicacion } from '@/core/movil/pedirUbicacion.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { faltaSalida } from '@/reports/asistencia/horasTrabajadas.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { ChipEstado } from '@/ui/ChipEstado.tsx'
@@ -74,6 +76,12 @@ export function TarjetaChecador({ turno, ahora, onCambio }: TarjetaChecadorProps
             {duracionTurno(turno.clock_in, ahora)}
           </p>
           <p className="text-muted-foreground">Entrada: {horaDeEntrada(turno.clock_in)}</p>
+          {faltaSalida(minutosDesde(turno.clock_in, ahora)) && (
+            <p className="text-sm text-pretty text-warning">
+              ¿Olvidaste registrar tu salida? Regístrala ahora y después tu entrada de hoy. Pide que corrijan
+              tus horas.
+            </p>
+          )}
         </>
       ) : (
         <>

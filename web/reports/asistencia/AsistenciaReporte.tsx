@@ -9,6 +9,7 @@ import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { DialogoTurno } from '@/reports/asistencia/DialogoTurno.tsx'
 import {
+  faltaSalida,
   minutosTrabajados,
   sumarTurnos,
   type Turno,
@@ -56,6 +57,12 @@ export default function AsistenciaReporte() {
   )
 }
 
+const SinSalida = () => (
+  <Insignia tono="alerta" className="ml-2">
+    ¿Olvidó su salida?
+  </Insignia>
+)
+
 const fechaHoraChecada = (momento: string) =>
   [
     formatearFecha(momento, { day: '2-digit' }),
@@ -84,9 +91,12 @@ function Horas({ turnos, nombres, onCorregido }: Asistencia & { readonly onCorre
               </tr>
             </thead>
             <tbody>
-              {totales.map(({ user_id, count, minutes }) => (
+              {totales.map(({ user_id, count, minutes, porRevisar }) => (
                 <Fila key={user_id}>
-                  <Celda className="font-medium">{nombres.get(user_id) ?? '—'}</Celda>
+                  <Celda className="font-medium">
+                    {nombres.get(user_id) ?? '—'}
+                    {porRevisar && <SinSalida />}
+                  </Celda>
                   <Celda className="text-center">{count}</Celda>
                   <Celda className="text-right font-semibold">{textoHoras(minutes)}</Celda>
                 </Fila>
@@ -119,6 +129,7 @@ function Horas({ turnos, nombres, onCorregido }: Asistencia & { readonly onCorre
                   <Celda>
                     {nombres.get(turno.user_id) ?? '—'}
                     {turno.corregido_por && <Insignia className="ml-2">Corregido</Insignia>}
+                    {faltaSalida(minutosTrabajados(turno, ahora)) && <SinSalida />}
                     <span className="block text-muted-foreground @md:hidden">
                       {textoHoras(minutosTrabajados(turno, ahora))}
                     </span>

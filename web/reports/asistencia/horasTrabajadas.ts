@@ -16,6 +16,11 @@ export function minutosTrabajados({ clock_in, clock_out }: Turno, ahora: number)
   return Math.max(0, Math.floor((fin - Date.parse(clock_in)) / 60_000))
 }
 
+const TURNO_MAS_LARGO_MIN = 16 * 60
+
+/** Nobody works that long: the exit was forgotten, and the hours until the next day would be paid. */
+export const faltaSalida = (minutos: number): boolean => minutos > TURNO_MAS_LARGO_MIN
+
 /** "7h 05m" */
 export function textoHoras(minutos: number): string {
   return `${Math.floor(minutos / 60)}h ${String(minutos % 60).padStart(2, '0')}m`
@@ -24,10 +29,14 @@ export function textoHoras(minutos: number): string {
 /** The time that each person has worked, the most first. */
 export function sumarTurnos(turnos: readonly Turno[], ahora: number) {
   return [...agrupar(turnos, ({ user_id }) => user_id)]
-    .map(([user_id, suyos]) => ({
-      user_id,
-      count: suyos.length,
-      minutes: suyos.reduce((suma, turno) => suma + minutosTrabajados(turno, ahora), 0),
-    }))
+    .map(([user_id, suyos]) => {
+      const minutos = suyos.map((turno) => minutosTrabajados(turno, ahora))
+      return {
+        user_id,
+        count: suyos.length,
+        minutes: minutos.reduce((suma, uno) => suma + uno, 0),
+        porRevisar: minutos.some(faltaSalida),
+      }
+    })
     .sort((uno, otro) => otro.minutes - uno.minutes)
 }

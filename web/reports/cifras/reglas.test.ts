@@ -60,6 +60,12 @@ test('shifts add up by person, those that go on up to now', () => {
     ['ivan', 1, '8h 59m'],
     ['eva', 2, '2h 00m'],
   ])
+  // Whoever forgot his exit would be paid for the night.
+  const alOtroDia = sumarTurnos([turno('eva', '00:00:00', null), turno('ivan', '08:00:00', null)], ahora)
+  expect(alOtroDia.map(({ user_id, porRevisar }) => [user_id, porRevisar])).toEqual([
+    ['eva', true],
+    ['ivan', false],
+  ])
 })
 
 test('differences are told once for each cashier and reason', () => {
