@@ -107,6 +107,7 @@ interface ControlDeLlaveProps {
 function ControlDeLlave({ llave, onFila, onFalla }: ControlDeLlaveProps) {
   const [alcances, setAlcances] = useState(llave.alcances)
   const [trabajando, setTrabajando] = useState(false)
+  const cambiados = ALCANCES_API.some(({ id }) => alcances.includes(id) !== llave.alcances.includes(id))
   /** The new key. Closing the dialog forgets it: nobody can read it again. */
   const [nueva, setNueva] = useState<string | null>(null)
 
@@ -176,6 +177,12 @@ function ControlDeLlave({ llave, onFila, onFalla }: ControlDeLlaveProps) {
           ))}
         </div>
         <p className="mt-2 text-sm text-muted-foreground">Sin permisos marcados, la llave sirve para todo.</p>
+        {/* Whoever takes one away would believe it taken. */}
+        {llave.activa && cambiados && (
+          <p className="mt-1 text-sm text-pretty text-warning">
+            La llave actual conserva sus permisos: estos son para la próxima que generes.
+          </p>
+        )}
       </div>
       <div className="flex flex-wrap justify-end gap-2">
         {llave.activa && (
