@@ -64,6 +64,7 @@ interface FormularioProps extends FormularioPerfilProps {
 function Formulario({ usuario, correo, onPorGuardar, guardado }: FormularioProps) {
   const cache = useQueryClient()
   const [perfil, setPerfil] = useState(guardado)
+  const [leido, setLeido] = useState(guardado)
   const [guardando, empezarAGuardar] = useTransition()
 
   function cambiar(cambios: Partial<Perfil>): void {
@@ -73,12 +74,11 @@ function Formulario({ usuario, correo, onPorGuardar, guardado }: FormularioProps
 
   /** Whether the row holds the changes now. */
   async function guardar(cambios: Partial<Perfil>): Promise<boolean> {
-    try {
-      await guardarPerfil(usuario, cambios)
-    } catch {
+    if (await guardarPerfil(usuario, leido, cambios)) {
       avisar.error('Error', { descripcion: 'No se pudo actualizar el perfil' })
       return false
     }
+    setLeido((antes) => ({ ...antes, ...cambios }))
     void cache.invalidateQueries({ queryKey: ['user-profile'] })
     return true
   }

@@ -1,6 +1,8 @@
+import type { PostgrestError } from '@supabase/supabase-js'
 import { extensionDe } from '@/core/archivos/extensionDe.ts'
 import { subirArchivo } from '@/core/archivos/subirArchivo.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { enviarCambios } from '@/core/backend/filas.ts'
 import { rutaArchivoEmpresa } from '@/core/empresa/rutaArchivoEmpresa.ts'
 import { referenciaDeArchivo } from '@/core/imagenes/archivoPublico.ts'
 import { leerContactos } from '@/core/sesion/leerContactos.ts'
@@ -36,15 +38,24 @@ export async function leerPerfil(usuario: string): Promise<Perfil & { readonly e
   }
 }
 
-/** Writes the person's own row. No row reached is a failure: nothing was stored. */
-export async function guardarPerfil(usuario: string, cambios: Partial<Perfil>): Promise<void> {
-  await clienteBackend
-    .from('profiles')
-    .update({ ...cambios, updated_at: new Date().toISOString() })
-    .eq('user_id', usuario)
-    .select('user_id')
-    .single()
-    .throwOnError()
+/**
+ * Writes what differs in the person's own row from how it was read: an administrator may have corrected the number by which a
+ * driver is called. No row reached is a failure: nothing was stored.
+ */
+export function guardarPerfil(
+  usuario: string,
+  leido: Perfil,
+  perfil: Partial<Perfil>,
+): Promise<PostgrestError | null> {
+  return enviarCambios({ id: usuario, ...leido }, perfil, async (cambios) => {
+    const { error } = await clienteBackend
+      .from('profiles')
+      .update({ ...cambios, updated_at: new Date().toISOString() })
+      .eq('user_id', usuario)
+      .select('user_id')
+      .single()
+    return error
+  })
 }
 
 /**
