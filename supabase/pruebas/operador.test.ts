@@ -155,7 +155,7 @@ test('a restaurant is shown without its secrets, and an address that leads nowhe
     insert into company_integration_secrets (company_id, provider, name, value) values ('${demo}', 'resend', 'llave', 'secretísima');`)
   const ficha = await llamar<{ sucursales: object[] }>(valeria, 'plataforma_empresa', { p_company: demo })
   expect(ficha).toMatchObject({
-    empresa: { slug: 'demo', currency: 'MXN' },
+    empresa: { slug: 'demo', status: 'active', currency: 'MXN' },
     usuarios: 10,
     duenos: [
       { email: 'admin@demo.test', rol: 'admin', confirmado: true },

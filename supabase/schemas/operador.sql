@@ -218,7 +218,7 @@ begin
       where b.company_id = e.id group by b.id
     )
     select jsonb_build_object(
-      'empresa', jsonb_build_object('id', e.id, 'name', e.name, 'slug', e.slug, 'created_at', e.created_at,
+      'empresa', jsonb_build_object('id', e.id, 'name', e.name, 'slug', e.slug, 'status', e.status, 'created_at', e.created_at,
         'country', e.country, 'currency', e.currency, 'timezone', e.timezone,
         'onboarding_completed_at', e.onboarding_completed_at),
       'metricas', jsonb_build_object(

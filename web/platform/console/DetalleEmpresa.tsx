@@ -46,6 +46,12 @@ export function DetalleEmpresa() {
   )
 }
 
+/** Whoever calls asks why nothing works, and nobody could tell him. */
+const DETENIDAS = {
+  suspended: 'Suspendida: su sitio no recibe pedidos.',
+  cancelled: 'Dada de baja: su sitio ya no abre.',
+}
+
 interface FichaProps {
   readonly ficha: FichaEmpresa
   readonly onCambio: () => Promise<unknown>
@@ -86,6 +92,9 @@ function Ficha({ ficha, onCambio }: FichaProps) {
           `asistente ${termino ? `terminado ${fechaPlataforma(termino)}` : 'sin terminar'}`,
         ].join(' · ')}
       </p>
+      {empresa.status !== 'active' && (
+        <p className="-mt-3 mb-5 text-sm text-pretty text-warning">{DETENIDAS[empresa.status]}</p>
+      )}
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-2">
         <SeccionPlataforma titulo="Métricas">
           <dl className="grid grid-cols-2 gap-x-6 gap-y-3 sm:grid-cols-3">

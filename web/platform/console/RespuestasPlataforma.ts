@@ -48,6 +48,7 @@ export interface FichaEmpresa {
     readonly id: string
     readonly name: string
     readonly slug: string
+    readonly status: 'active' | 'suspended' | 'cancelled'
     readonly created_at: string
     readonly country: string
     readonly currency: string
