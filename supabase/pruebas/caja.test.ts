@@ -399,7 +399,7 @@ test('a waiter’s note charges nobody, and a manager’s own waits for the admi
       p_error: 'x',
       p_branch: centro,
     })
-  const dicen = () => llamar('otroCajero', 'cobros_sin_registrar', { p_pedidos })
+  const dicen = (quien: Persona = 'otroCajero') => llamar(quien, 'cobros_sin_registrar', { p_pedidos })
   const delCajero = randomUUID()
   const p_id = await anotar('encargado', randomUUID(), 'encargado')
   await anotar('mesero', randomUUID(), 'mesero')
@@ -408,7 +408,9 @@ test('a waiter’s note charges nobody, and a manager’s own waits for the admi
   await anotar('mesero', delCajero)
   expect(await dicen()).toMatchObject([{ monto: 100, cobro: expect.any(String) }])
   await anotar('cajero', delCajero)
-  expect(await dicen()).toMatchObject([{ monto: 100, cobro: null }])
+  expect(await dicen()).toMatchObject([{ monto: 100, cobro: null, ajeno: { monto: 100 } }])
+  // His own drawer waits until his charge is settled.
+  expect(await dicen('cajero')).toMatchObject([{ monto: 100, ajeno: null }])
   await expect(llamar('encargado', 'resolver_conflicto_sync', { p_id, p_nota: '' })).rejects.toThrow(
     'administración',
   )

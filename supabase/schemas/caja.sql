@@ -321,12 +321,16 @@ grant execute on function public.registrar_conflicto_sync to authenticated;
 
 -- What customers have paid for these orders by charges that were refused. The till that took the money knows of it; any other
 -- would charge them once more. Waiters charge nobody: by a note of theirs, friends would have paid everywhere. Where one has the
--- device after its cashier, `cobro` names her, for whoever is about to charge to ask her.
-create function public.cobros_sin_registrar(p_pedidos uuid[]) returns table (op_id uuid, monto numeric, cobro text)
+-- device after its cashier, `cobro` names her, for whoever is about to charge to ask her. `ajeno`: a colleague's charge, without
+-- which the caller could neither charge these orders nor close her drawer and go home.
+create function public.cobros_sin_registrar(p_pedidos uuid[])
+returns table (op_id uuid, monto numeric, cobro text, ajeno jsonb)
 language sql stable security definer set search_path = ''
 as $$
   select c.op_id, case when jsonb_typeof(c.payload -> 'monto') = 'number' then (c.payload ->> 'monto')::numeric else 0 end,
-    case when q.user_id is not null then coalesce(q.full_name, 'otra persona') end
+    case when q.user_id is not null then coalesce(q.full_name, 'otra persona') end,
+    case when coalesce(c.payload ->> 'capturo', c.user_id::text) <> auth.uid()::text then jsonb_build_object('order_ids',
+      c.payload -> 'order_ids', 'monto', c.payload -> 'monto', 'propina', c.payload -> 'propina', 'descuento', c.payload -> 'descuento') end
   from public.conflictos_sync c
   cross join lateral (select exists (select from public.user_roles r
     where r.user_id = c.user_id and r.role not in ('admin', 'co_admin', 'cajero')) as ajeno) d

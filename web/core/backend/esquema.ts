@@ -5578,7 +5578,7 @@ export type Database = {
       }
       cobros_sin_registrar: {
         Args: { p_pedidos: string[] }
-        Returns: { op_id: string | null; monto: number | null; cobro: string | null }[]
+        Returns: { op_id: string | null; monto: number | null; cobro: string | null; ajeno: Json | null }[]
       }
       cocina_guardar_codigo: {
         Args: { p_company: string; p_branch: string; p_codigo: string }

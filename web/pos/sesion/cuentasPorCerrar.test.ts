@@ -32,7 +32,15 @@ test.each<[string, object[], number]>([
   ['with a taco more than she charged, beside her own round', [ronda, cobro(170)], 1],
 ])('an account %s', async (_caso, ops, porCobrar) => {
   const pedido = { id: 'mesa 4', table_id: '4', is_takeaway: false, total: 180, club_usado: 0 }
-  fingirBackend({ orders: () => [{ ...pedido, order_items: [TACOS], voided_order_items: [] }] })
+  const orders = () => [{ ...pedido, order_items: [TACOS], voided_order_items: [] }]
+  fingirBackend({ orders, cobros_sin_registrar: () => [] })
   await almacenLocal().set('cola:ana:centro', { ops, mapa: {}, secuencia: 0 })
-  expect(await leerCuentasPorCerrar('centro', 'luis')).toMatchObject({ pedidos: porCobrar, mesas: porCobrar })
+  const faltan = { pedidos: porCobrar, mesas: porCobrar }
+  expect(await leerCuentasPorCerrar('centro', 'luis')).toMatchObject(faltan)
+  if (ops.length > 1) return
+  // On another till only the managers' notes tell of it.
+  await almacenLocal().set('cola:ana:centro', { ops: [], mapa: {}, secuencia: 0 })
+  const [{ payload: ajeno } = cobro(0)] = ops as ReturnType<typeof cobro>[]
+  fingirBackend({ orders, cobros_sin_registrar: () => [{ op_id: 'suyo', ajeno }] })
+  expect(await leerCuentasPorCerrar('centro', 'luis')).toMatchObject(faltan)
 })

@@ -1,7 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { leerColasDeOtros } from '@/pos/cola/deOtros.ts'
-import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
+import type { CobroEnCola, OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
 import { leerPedidosAbiertos } from '@/pos/cuentas/leerPedidosAbiertos.ts'
 import { pagadosPorCompleto } from '@/pos/cuentas/pagadosPorCompleto.ts'
@@ -25,8 +25,8 @@ export const NADA_POR_CERRAR: CuentasPorCerrar = {
 }
 
 /**
- * What others have charged on this device does not count: its money is in their drawer, and only they can send it. They
- * may have gone home. What was added to the account since is paid by nobody yet, and then it counts.
+ * What others have charged without network, on this device or on one of which the managers know, does not count: its money is
+ * in their drawer, and only they can send it. They may have gone home. What was added to the account since is paid by nobody yet, and then it counts.
  */
 export async function leerCuentasPorCerrar(
   branchId: string | null,
@@ -42,7 +42,7 @@ export async function leerCuentasPorCerrar(
     (branchId ? consulta.eq('branch_id', branchId) : consulta).throwOnError(),
     branchId ? leerColasDeOtros({ userId, branchId }).catch(() => []) : [],
   ])
-  const ops = colas.flat()
+  const ops = [...colas.flat(), ...(await leerCobrosAnotados(data.map(({ id }) => id)))]
   const cobrados = new Set(ops.flatMap((op) => (op.tipo === 'cobrar' ? op.payload.order_ids : [])))
   const porRevisar = new Set(data.flatMap(({ id }) => (cobrados.has(id) ? id : [])))
   const pagados = branchId && porRevisar.size > 0 ? await leerPagados(branchId, porRevisar, ops) : new Set()
@@ -54,6 +54,15 @@ export async function leerCuentasPorCerrar(
     paraLlevar: pedidos.length - enMesa.length,
     todoPagado: pedidos.length > 0 && pedidos.every(({ paid_online }) => paid_online),
   }
+}
+
+async function leerCobrosAnotados(p_pedidos: readonly string[]): Promise<readonly OperacionCola[]> {
+  if (p_pedidos.length === 0) return []
+  const { data } = await clienteBackend
+    .rpc('cobros_sin_registrar', { p_pedidos: [...p_pedidos] })
+    .abortSignal(limiteDeEspera())
+  const cobros = (data ?? []) as readonly { readonly ajeno: CobroEnCola | null }[]
+  return cobros.flatMap(({ ajeno }) => (ajeno ? ({ tipo: 'cobrar', payload: ajeno } as OperacionCola) : []))
 }
 
 async function leerPagados(
