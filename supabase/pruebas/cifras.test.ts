@@ -307,6 +307,10 @@ test('rent that was paid is not owed again by a line that takes the place of the
     [casa.centro, local2, hoy],
   )
   expect(await pendientes()).toEqual(antes)
+  // Whoever finds its charge on the card's statement is asked before it counts once more.
+  expect(
+    await local.llamar('admin', 'mismo_monto', { p_branch: null, p_fecha: desde, p_monto: 9000 }),
+  ).toEqual([{ nombre: 'Local 2', lugar: 'Gastos Fijos' }])
   await local.llamar('admin', 'terminar_recurrente', { p_id: local2 })
   const otra = await anotar('local 2 ')
   expect(await pendientes()).toEqual(antes)

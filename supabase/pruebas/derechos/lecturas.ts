@@ -161,6 +161,12 @@ export const lecturas: Lecturas = {
     kds_pines_admin: administracion,
     libro_de_clientes: administracion,
     lo_que_deja_sucursal: administracion,
+    // Wages and fixed costs only whoever reads them.
+    mismo_monto: {
+      pueden: encargados,
+      con: { p_fecha: '2020-01-01', p_monto: 5 },
+      antes: "update expenses set amount = 5, expense_date = '2020-01-01'",
+    },
     mis_sucursales_inversion: [...administracion, 'inversionista'],
     onboarding_estado: personal,
     panel_inversionista: [...administracion, 'inversionista'],

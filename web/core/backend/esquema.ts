@@ -5864,6 +5864,10 @@ export type Database = {
         Args: Record<PropertyKey, never>
         Returns: { id: string | null; nombre: string | null }[]
       }
+      mismo_monto: {
+        Args: { p_branch: string; p_fecha: string; p_monto: number; p_categoria?: string | null }
+        Returns: { nombre: string | null; lugar: string | null }[]
+      }
       mover_banner: {
         Args: { p_banner: string; p_vecino: string; p_antes: boolean }
         Returns: undefined

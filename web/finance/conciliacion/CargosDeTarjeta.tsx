@@ -39,9 +39,9 @@ export function CargosDeTarjeta({ cargos }: { readonly cargos: readonly Cargo[] 
 
   async function registrar(cargo: Cargo): Promise<void> {
     if (!currentBranchId) return avisar.error('Elige una sucursal')
-    const gasto = { fecha: fechaEnZona(cargo.fecha), monto: montoNeto(cargo) }
-    // The card may have paid a fixed cost of any branch, which no expense explains.
-    if (!(await esOtroGasto(null, gasto, 'Marca entonces el cargo como “No es gasto”.'))) return
+    const gasto = { sucursal: null, fecha: fechaEnZona(cargo.fecha), monto: montoNeto(cargo) }
+    // The card may have paid a fixed cost of any branch, or for the warehouse, which no expense explains.
+    if (!(await esOtroGasto(gasto, 'Marca entonces el cargo como “No es gasto”.'))) return
     await escribir(
       () => registrarGastoDeCargo(cargo, currentBranchId),
       'Gasto registrado: complétalo en la lista de gastos',

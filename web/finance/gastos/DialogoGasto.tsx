@@ -76,7 +76,7 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
     if (
       !gasto &&
       !enviado.current &&
-      !(await esOtroGasto(branchId, { fecha, monto: leerImporte(monto), categoria }))
+      !(await esOtroGasto({ sucursal: branchId, fecha, monto: leerImporte(monto), categoria }))
     ) {
       return setGuardando(false)
     }

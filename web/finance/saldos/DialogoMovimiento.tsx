@@ -5,6 +5,7 @@ import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { useFechaPorElegir } from '@/core/fechas/useFechaPorElegir.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
+import { contarConCajaAbierta } from '@/finance/saldos/contarConCajaAbierta.ts'
 import {
   esTraspaso,
   ladosDelMovimiento,
@@ -56,6 +57,7 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
 
   async function registrarMovimientoSaldo(): Promise<void> {
     if (!completo) return
+    if (esConteo && cuenta === 'efectivo' && !(await contarConCajaAbierta(sucursal, fecha))) return
     const lados = ladosDelMovimiento({ ...movimiento, monto })
     const grupo = lados.length > 1 ? nuevoUuid() : null
     const comun = { branch_id: sucursal, tipo, fecha, concepto: nota.trim() || null }
@@ -88,7 +90,8 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
       )}
       {tipo === 'otro' && (
         <p className="-mt-2 text-sm text-pretty text-muted-foreground">
-          Aquí va lo que no es gasto del mes: lo que compra bodega y lo que ya apartaste en un reparto.
+          Aquí va lo que no es gasto de la sucursal: lo que compra bodega, los costos centrales y lo que ya
+          apartaste en un reparto.
         </p>
       )}
       {!esTraspaso(tipo) && (

@@ -30,7 +30,7 @@ export function DialogoGasto({ branchId, onGuardado, onCerrar }: DialogoGastoPro
     const { nombre, monto, fecha, categoria, foto, notas } = forma
     if (!nombre || !esImporteDeLibros(monto)) return avisar.error('El nombre y monto son requeridos')
     setGuardando(true)
-    if (!enviado.current && !(await esOtroGasto(branchId, { fecha, monto: leerImporte(monto) }))) {
+    if (!enviado.current && !(await esOtroGasto({ sucursal: branchId, fecha, monto: leerImporte(monto) }))) {
       return setGuardando(false)
     }
     enviado.current = true
