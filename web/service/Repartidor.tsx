@@ -17,6 +17,7 @@ import { entregasPendientes } from '@/pos/reparto/entregasPendientes.ts'
 import { AvisosDeEntrega } from '@/service/reparto/AvisosDeEntrega.tsx'
 import { DetalleEntrega } from '@/service/reparto/DetalleEntrega.tsx'
 import {
+  cobroEnPuerta,
   type EntregaMostrada,
   numeroYSucursal,
   sigueEnCamino,
@@ -95,7 +96,7 @@ export default function Repartidor() {
     })
   }
 
-  async function completarEntrega({ id, order }: EntregaMostrada): Promise<void> {
+  async function completarEntrega({ id, order, branch_id }: EntregaMostrada): Promise<void> {
     // With two dinners in his bag the phone shows one of them, and he may stand at the other one's door.
     const seguro =
       enCamino.length < 2 ||
@@ -106,7 +107,13 @@ export default function Repartidor() {
         regreso: 'Todavía no',
       }))
     if (!seguro) return
-    encolar(id, 'delivered', order.customer_name ?? undefined)
+    const { pagado, monto } = cobroEnPuerta(order)
+    encolar(
+      id,
+      'delivered',
+      order.customer_name ?? undefined,
+      branch_id ? { sucursal: branch_id, numero: order.order_number, cobra: pagado ? 0 : monto } : undefined,
+    )
     avisar.exito('¡Entregado!', {
       descripcion: enLinea ? 'Pedido marcado como entregado' : SIN_SENAL,
     })

@@ -60,7 +60,7 @@ export class ColaEntregas {
     }
   }
 
-  encolar(estado: Pick<EstadoPorEnviar, 'id' | 'status' | 'etiqueta'>): void {
+  encolar(estado: Pick<EstadoPorEnviar, 'id' | 'status' | 'etiqueta' | 'pedido'>): void {
     this.#guardar(encolarEstado(leerPendientesRepartidor(this.#userId), estado, ahoraServidor()))
     void this.#enviar(true)
   }

@@ -7,6 +7,14 @@ export function rangoDeEntrega(estado: string): number | undefined {
     : undefined
 }
 
+/** The order as the driver had it in his hands: by then it may be cancelled, or somebody else's. */
+interface PedidoEnPuerta {
+  readonly sucursal: string
+  readonly numero: string | null
+  /** What he had to ask for; 0 where it was paid. */
+  readonly cobra: number
+}
+
 /** A press of the driver's that the backend has not heard of yet. Times are in ISO 8601. */
 export interface EstadoPorEnviar {
   /** The delivery's id. */
@@ -14,6 +22,8 @@ export interface EstadoPorEnviar {
   readonly status: 'en_route' | 'delivered'
   /** Who the delivery is for, when a message has to tell it. */
   readonly etiqueta?: string
+  /** What its managers read where the backend refuses it; missing in queues of earlier versions. */
+  readonly pedido?: PedidoEnPuerta
   readonly startedAt?: string
   readonly deliveredAt?: string
   /** How many attempts have failed. */
@@ -28,7 +38,7 @@ export interface EstadoPorEnviar {
  */
 export function encolarEstado(
   cola: readonly EstadoPorEnviar[],
-  { id, status, etiqueta }: Pick<EstadoPorEnviar, 'id' | 'status' | 'etiqueta'>,
+  { id, status, etiqueta, pedido }: Pick<EstadoPorEnviar, 'id' | 'status' | 'etiqueta' | 'pedido'>,
   ahora: number,
 ): readonly EstadoPorEnviar[] {
   const anterior = cola.find((estado) => estado.id === id)
@@ -42,6 +52,7 @@ export function encolarEstado(
       id,
       status,
       ...(nombre && { etiqueta: nombre }),
+      ...(pedido && { pedido }),
       ...(startedAt && { startedAt }),
       ...(status === 'delivered' && { deliveredAt: hora }),
       intentos: 0,

@@ -1,5 +1,9 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import type { AccesoEntregas } from '@/service/reparto/enviarEstado.ts'
 
 /**
@@ -26,4 +30,29 @@ export const accesoEntregas: AccesoEntregas = {
       .maybeSingle()
     return { status: data?.status ?? null, error }
   },
+  async avisarEncargado({ id, etiqueta, pedido, deliveredAt }, motivo) {
+    if (!pedido) return { error: null }
+    const hora = formatearFecha(deliveredAt ?? '', { hour: 'numeric', minute: '2-digit', hour12: true })
+    const { error, status } = await rpcSeguro('registrar_conflicto_sync', {
+      p_op_id: id,
+      p_tipo: 'entrega',
+      p_payload: { numero: pedido.numero, cobra: pedido.cobra },
+      p_error: [
+        `Entregó el pedido ${[pedido.numero, etiqueta && `de ${etiqueta}`].filter(Boolean).join(' ')} a las ${hora}`,
+        pedido.cobra > 0 && `con ${formatearMoneda(pedido.cobra)} por cobrar`,
+        `y no quedó anotado: ${PARA_EL_ENCARGADO[motivo]}`,
+      ]
+        .filter(Boolean)
+        .join(', '),
+      p_branch: pedido.sucursal,
+    })
+    if (error) console.error('Error telling the managers:', error)
+    return { error: error && esErrorTransitorio(error, status) ? error : null }
+  },
 }
+
+const PARA_EL_ENCARGADO = {
+  ya_no_es_tuya: 'ya no lo tenía asignado',
+  cancelada: 'estaba cancelado',
+  rechazado: 'el sistema no lo permitió',
+} as const

@@ -29,6 +29,11 @@ export interface AccesoEntregas {
   ): Promise<{ readonly filas: number; readonly error: unknown }>
   /** The delivery's state; `status` is null when the driver sees no such delivery any more. */
   leerEstado(id: string): Promise<{ readonly status: string | null; readonly error: unknown }>
+  /** Tells the managers of a delivery that was made, and that the backend does not take. */
+  avisarEncargado(
+    estado: EstadoPorEnviar,
+    motivo: keyof typeof MENSAJES_DESCARTE,
+  ): Promise<{ readonly error: unknown }>
 }
 
 /**
@@ -46,6 +51,11 @@ export async function enviarEstado(
     ...(startedAt && { started_at: startedAt }),
     ...(status === 'delivered' && { delivered_at: deliveredAt ?? new Date(ahora).toISOString() }),
   }
+  // The food is with the guest, and his money in the driver's pocket: nobody else knows of it.
+  async function descartar(motivo: keyof typeof MENSAJES_DESCARTE): Promise<ResultadoEnvio> {
+    const { error } = status === 'delivered' ? await acceso.avisarEncargado(estado, motivo) : { error: null }
+    return error ? { tipo: 'reintentar' } : { tipo: 'descartado', motivo }
+  }
   try {
     const { filas, error } = await acceso.actualizarSiAvanza(
       id,
@@ -56,14 +66,12 @@ export async function enviarEstado(
     if (filas > 0) return { tipo: 'listo' }
     const leido = await acceso.leerEstado(id)
     if (leido.error) return { tipo: 'reintentar' }
-    if (leido.status === null) return { tipo: 'descartado', motivo: 'ya_no_es_tuya' }
-    if (leido.status === 'cancelled') return { tipo: 'descartado', motivo: 'cancelada' }
+    if (leido.status === null) return await descartar('ya_no_es_tuya')
+    if (leido.status === 'cancelled') return await descartar('cancelada')
     if ((rangoDeEntrega(leido.status) ?? -1) >= Number(rangoDeEntrega(status))) return { tipo: 'listo' }
+    return intentos + 1 >= MAX_INTENTOS_ESTADO ? await descartar('rechazado') : { tipo: 'reintentar' }
   } catch {
     // No network: the press waits for it, however long that takes.
     return { tipo: 'reintentar' }
   }
-  return intentos + 1 >= MAX_INTENTOS_ESTADO
-    ? { tipo: 'descartado', motivo: 'rechazado' }
-    : { tipo: 'reintentar' }
 }

@@ -26,6 +26,7 @@ afterEach(() => {
 /** The backend's deliveries, in the test's hands. */
 function fingirEntregas(estados: Record<string, string>) {
   const escritos: object[] = []
+  const avisados: string[] = []
   let red = true
   const acceso: AccesoEntregas = {
     async actualizarSiAvanza(id, cambios, desde) {
@@ -36,10 +37,15 @@ function fingirEntregas(estados: Record<string, string>) {
       return { filas: 1, error: null }
     },
     leerEstado: async (id) => ({ status: estados[id] ?? null, error: null }),
+    async avisarEncargado({ id }, motivo) {
+      avisados.push(`${id} ${motivo}`)
+      return { error: avisados.length === 1 ? 'Otra vez' : null }
+    },
   }
   return {
     acceso,
     escritos,
+    avisados,
     poner: (hayRed: boolean) => {
       red = hayRed
     },
@@ -91,6 +97,17 @@ describe('what a driver presses', () => {
     cola.encolar({ id: 'a', status: 'en_route' })
     await vi.advanceTimersByTimeAsync(600)
     expect([enviados.map((uno) => uno.resultado), escritos]).toEqual([[resultado], []])
+  })
+
+  test('is told to the managers where the food was handed over, and the order cancelled meanwhile', async () => {
+    const { acceso, avisados } = fingirEntregas({ a: 'cancelled', b: 'cancelled' })
+    const cola = new ColaEntregas('yo', acceso)
+    cola.abrir(() => {})
+    cola.encolar({ id: 'a', status: 'delivered' })
+    cola.encolar({ id: 'b', status: 'en_route' })
+    await vi.advanceTimersByTimeAsync(5_000)
+    expect(avisados).toEqual(['a cancelada', 'a cancelada'])
+    expect(cola.pendientes).toEqual([])
   })
 
   test('is given up only after the backend has plainly refused it', async () => {

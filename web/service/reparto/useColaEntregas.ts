@@ -11,7 +11,12 @@ const sinCola = () => () => {}
 
 interface ColaDelRepartidor {
   readonly pendientes: readonly EstadoPorEnviar[]
-  readonly encolar: (id: string, status: EstadoPorEnviar['status'], etiqueta?: string) => void
+  readonly encolar: (
+    id: string,
+    status: EstadoPorEnviar['status'],
+    etiqueta?: string,
+    pedido?: EstadoPorEnviar['pedido'],
+  ) => void
 }
 
 /**
@@ -42,6 +47,7 @@ export function useColaEntregas(
 
   return {
     pendientes,
-    encolar: (id, status, etiqueta) => cola?.encolar({ id, status, ...(etiqueta && { etiqueta }) }),
+    encolar: (id, status, etiqueta, pedido) =>
+      cola?.encolar({ id, status, ...(etiqueta && { etiqueta }), ...(pedido && { pedido }) }),
   }
 }
