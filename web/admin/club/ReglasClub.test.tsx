@@ -2,7 +2,7 @@
 import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ReglasClub } from '@/admin/club/ReglasClub.tsx'
-import type { ReglasGuardadas } from '@/admin/club/ReglasGuardadas.ts'
+import { type ReglasGuardadas, reglasLejanas } from '@/admin/club/ReglasGuardadas.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
@@ -54,4 +54,12 @@ test('the switch stores nothing but itself, and the rules that are being typed w
   await waitFor(() => expect(avisos).toEqual(['Club encendido', 'Reglas del Club guardadas']))
   expect(enviadas).toEqual([{ activo: true }, { bono_bienvenida: 0, dias_dobles: [1, 4] }])
   expect(screen.queryByText('Cambios sin guardar')).toBeNull()
+})
+
+test('a rule with a digit too many is asked about before guests earn by it', () => {
+  const lejanas = (cambios: Partial<ReglasGuardadas>) => reglasLejanas({ ...reglas, ...cambios }, reglas)
+  expect(lejanas({ pct_base: 50, bono_bienvenida: 0, pct_oro: 10, umbral_oro: 500 })).toEqual([
+    'Días normales: 50 %, antes 5 %',
+    'Compra para ser Oro (90 días): $500, antes $5,000',
+  ])
 })

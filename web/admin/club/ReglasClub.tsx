@@ -4,6 +4,7 @@ import { EntradaRegla } from '@/admin/club/EntradaRegla.tsx'
 import {
   ejemploDeReglas,
   type ReglasGuardadas,
+  reglasLejanas,
   SECCIONES_CLUB,
   sonOtrasReglas,
 } from '@/admin/club/ReglasGuardadas.ts'
@@ -79,6 +80,21 @@ function FormularioReglas({ guardadas, onGuardadas, onFallo }: FormularioReglasP
     avisar.exito(exito)
   }
 
+  /** What customers earn by a digit too many is theirs, however soon the rule is put right. */
+  async function guardarEditadas() {
+    const lejos = reglasLejanas(editadas, guardadas)
+    const seguro =
+      lejos.length === 0 ||
+      (await confirmar({
+        titulo: '¿Guardar estas reglas?',
+        texto: 'Revisa que no sobre ni falte una cifra: el saldo que ganen tus clientes se respeta.',
+        lista: lejos,
+        accion: 'Guardar las reglas',
+        regreso: 'Corregir',
+      }))
+    if (seguro) await guardar({ ...editadas, activo: guardadas.activo }, 'Reglas del Club guardadas')
+  }
+
   async function encender(activo: boolean) {
     const seguro =
       activo ||
@@ -144,7 +160,7 @@ function FormularioReglas({ guardadas, onGuardadas, onFallo }: FormularioReglasP
         visible={sonOtrasReglas(editadas, guardadas)}
         guardando={guardando}
         error={error}
-        onGuardar={() => void guardar({ ...editadas, activo: guardadas.activo }, 'Reglas del Club guardadas')}
+        onGuardar={() => void guardarEditadas()}
         onDescartar={() => {
           descartar()
           setError(null)

@@ -1,5 +1,6 @@
 import type { Fila } from '@/core/backend/Fila.ts'
 import { formatearCorto, formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { seParece } from '@/core/dinero/seParece.ts'
 import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
 
@@ -71,6 +72,16 @@ export function ejemploDeReglas({ pct_base, pct_dias, pct_oro, dias_dobles }: Re
     gana: gana(pct_base),
     despues: `${siEsDoble}. Un cliente Oro gana ${gana(pct_oro)}.`,
   }
+}
+
+/** The numbers that are many times what they were, in words. What a zero switches off is none of them. */
+export function reglasLejanas(editadas: ReglasGuardadas, guardadas: ReglasGuardadas): readonly string[] {
+  return SECCIONES_CLUB.flatMap(({ campos }) => campos).flatMap(({ campo, etiqueta, unidad }) => {
+    const [ahora, antes] = [editadas[campo], guardadas[campo]]
+    if (ahora === 0 || seParece(ahora, antes)) return []
+    const escrita = (cuanto: number) => (unidad === '$' ? formatearCorto(cuanto) : `${cuanto} ${unidad}`)
+    return `${etiqueta}: ${escrita(ahora)}, antes ${escrita(antes)}`
+  })
 }
 
 /** Whether the rules differ; that the club is on or off is none of them, since its switch saves it by itself. */

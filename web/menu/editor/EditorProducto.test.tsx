@@ -7,6 +7,9 @@ import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import type { Carta, Producto } from '@/menu/carta/leerCarta.ts'
 import { EditorProducto } from '@/menu/editor/EditorProducto.tsx'
 import { escucharAvisos, mostrar } from '@/menu/pruebas/mostrar.tsx'
+import { confirmar } from '@/ui/confirmar.tsx'
+
+vi.mock('@/ui/confirmar.tsx')
 
 const categoria = '00000000-0000-4000-8000-000000000001'
 const tacos: Producto = {
@@ -164,7 +167,13 @@ test('a price that lacks its thousands is not sold, whether the dish or a protei
     expect.stringMatching(/45 no es .*45\.000/),
   ])
   expect(escrituras).toEqual([])
+  // Nor one that is far from what the dish has cost, unless it is meant.
   fireEvent.change(deProteina, { target: { value: '45.000' } })
+  guardar()
+  await waitFor(() => expect(confirmar).toHaveBeenCalled())
+  await screen.findByRole('button', { name: 'Guardar' })
+  expect(escrituras).toEqual([])
+  vi.mocked(confirmar).mockResolvedValue(true)
   guardar()
   await waitFor(() => expect(cerrar).toHaveBeenCalled())
   expect(escrituras[0]).toEqual({ que: 'PATCH products', cuerpo: { price: 45000 } })

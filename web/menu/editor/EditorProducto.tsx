@@ -8,6 +8,7 @@ import { notaDePrecio } from '@/core/empresa/notaDePrecio.ts'
 import { CampoImagen } from '@/core/imagenes/CampoImagen.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { confirmarPrecio } from '@/menu/carta/confirmarPrecio.ts'
 import type { Carta, Producto } from '@/menu/carta/leerCarta.ts'
 import { reparoAlPrecio } from '@/menu/carta/reparoAlPrecio.ts'
 import { agotadoEnSucursal } from '@/menu/disponibilidad/agotadoEnSucursal.ts'
@@ -113,6 +114,8 @@ export function EditorProducto({
       return
     }
     setOcupado('guardando')
+    const { price = producto?.price ?? 0 } = revision.registro
+    if (producto && !(await confirmarPrecio(producto.name, price, producto.price))) return setOcupado(null)
     try {
       const { sinFoto, errorProteinas } = await guardarProducto({
         id,

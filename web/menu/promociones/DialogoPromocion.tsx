@@ -8,6 +8,7 @@ import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
 import { esCambio, useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { confirmarPrecio } from '@/menu/carta/confirmarPrecio.ts'
 import type { Categoria } from '@/menu/carta/leerCarta.ts'
 import { CANALES } from '@/menu/promociones/canales.ts'
 import {
@@ -35,6 +36,7 @@ import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
+import { leerImporte } from '@/ui/importe.ts'
 import { Selector } from '@/ui/Selector.tsx'
 
 const tipos = (ranuras: readonly FormaRanura[] = []) =>
@@ -92,6 +94,10 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
       return
     }
     setGuardando(true)
+    if (previa && !esTresPorDos(forma)) {
+      const esSuPrecio = await confirmarPrecio(previa.name, leerImporte(forma.price), previa.price)
+      if (!esSuPrecio) return setGuardando(false)
+    }
     try {
       await guardarPromocion({ id, previa, forma, ranuras: editadas, leidas })
       avisar.exito(promocion ? 'Promoción actualizada' : 'Promoción creada')
