@@ -353,6 +353,7 @@ test('whoever ends a post sees first what hangs on it, and what was sold from it
   const cambio = { user_id: p_user, full_name: 'Caro', email: '', phone: null, role: 'call_center' }
   const rechazo = (await pedir('admin', 'update-user', cambio)) as { detalle?: string }
   expect(rechazo.detalle).toContain('Su caja sigue abierta en Centro')
+  expect(rechazo.detalle).toContain('Cerrar el gas')
   expect(await pedir('admin', 'update-user', { ...cambio, visto: rechazo.detalle })).toEqual({
     success: true,
   })

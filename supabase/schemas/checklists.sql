@@ -2,7 +2,8 @@
 
 -- Gives everybody what his repeating checklists ask of him today, in one restaurant or in all. A pattern's due date is
 -- the next day to give; days on which nothing ran are not made up for, since nobody opens yesterday's kitchen. A pattern
--- ends when it is completed, and rests as long as its template is switched off, or its person shut out or not of the branch.
+-- ends when it is completed, and rests as long as its template is switched off, or its person shut out, not of the branch or in
+-- a post without a screen for it.
 create function privado.repartir_checklists(empresa uuid default null) returns void language sql set search_path = ''
 as $$
   with tocan as (
@@ -13,8 +14,8 @@ as $$
     join public.profiles p on p.user_id = a.assigned_to and p.company_id = b.company_id
     join auth.users u on u.id = p.user_id and (u.banned_until is null or u.banned_until <= now())
     join public.user_roles r on r.user_id = p.user_id and r.company_id = b.company_id
-      and (r.role in ('admin', 'co_admin') or exists (select from public.user_branches s
-        where s.user_id = p.user_id and s.branch_id = b.id))
+      and (r.role in ('admin', 'co_admin') or r.role not in ('call_center', 'inversionista')
+        and exists (select from public.user_branches s where s.user_id = p.user_id and s.branch_id = b.id))
     cross join lateral (select privado.jornada(b.id) as hoy) d
     where a.recurring_days is not null and a.status not in ('completed', 'cancelled') and a.due_date <= d.hoy
       and (empresa is null or b.company_id = empresa)

@@ -65,7 +65,8 @@ as $$
     from casas b join public.checklist_assignments c on c.branch_id = b.id and c.assigned_to = persona
       and c.recurring_days is not null and c.status not in ('completed', 'cancelled')
     join public.checklist_templates t on t.id = c.template_id
-    where b.is_active and not b.sigue
+    -- In some posts nobody has a screen for them.
+    where b.is_active and (not b.sigue or papel in ('call_center', 'inversionista'))
     union all
     select 5, 'pin', 'Conoce el PIN de cancelación de ' || string_agg(b.name, ', ' order by b.name)
     from antes a join casas b on b.is_active and b.estaba and a.role in ('admin', 'co_admin', 'encargado')

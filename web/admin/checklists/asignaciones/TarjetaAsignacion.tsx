@@ -55,7 +55,8 @@ export function TarjetaAsignacion({
           </p>
           {descansa && (
             <p className="text-sm text-pretty text-warning">
-              Ya no se asigna: la plantilla está inactiva, o la persona ya no trabaja en esta sucursal.
+              Ya no se asigna: la plantilla está inactiva, o la persona ya no hace checklists en esta
+              sucursal.
             </p>
           )}
         </div>
