@@ -58,8 +58,8 @@ export default function AsistenciaReporte() {
 }
 
 const SinSalida = () => (
-  <Insignia tono="alerta" className="ml-2">
-    ¿Olvidó su salida?
+  <Insignia tono="alerta" className="@max-md:mt-1 @max-md:flex @max-md:w-fit @md:ml-2">
+    ¿Olvidó salir?
   </Insignia>
 )
 
