@@ -32,6 +32,8 @@ export const AVISO_CANCELAR_POR_SINCRONIZAR = 'Espera a que la cuenta se sincron
 
 export interface PedidoPorCancelar extends PedidoACancelar {
   readonly etiqueta: string
+  /** Who waits for it elsewhere, with his number: nobody else calls him. */
+  readonly loEspera?: string | undefined
 }
 
 interface CancelOrderModalProps {
@@ -84,6 +86,7 @@ function Cancelando({
   const completo = elegidos.length > 0 && motivo !== '' && (!conPin || pin.trim().length >= 4)
   const cuantos = `${elegidos.length} pedido${elegidos.length === 1 ? '' : 's'}`
   const total = sumar(elegidos)
+  const losEsperan = [...new Set(elegidos.flatMap(({ loEspera }) => loEspera ?? []))]
 
   async function cancelar(): Promise<void> {
     setCancelando(true)
@@ -212,6 +215,7 @@ function Cancelando({
         con tu usuario.
         {elegidos.some(({ paidOnline }) => paidOnline) &&
           ' Lo que se pagó en línea regresa solo a la tarjeta del cliente.'}
+        {losEsperan.length > 0 && ` Avísale a ${losEsperan.join(' y a ')}: lo está esperando.`}
       </p>
     </DialogoFormulario>
   )

@@ -7,7 +7,8 @@ import {
   requierePinCancelacion,
 } from '@/pos/cancelacion/cancelarPedidos.ts'
 import { motivoCancelacion } from '@/pos/cancelacion/motivoCancelacion.ts'
-import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
+import { pedidoPorCancelar } from '@/pos/cancelacion/pedidoPorCancelar.ts'
+import type { CuentaAbierta, PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 const { rpc } = vi.hoisted(() => ({ rpc: vi.fn() }))
@@ -54,6 +55,19 @@ test('a PIN that cannot be checked says why', () => {
   expect(mensaje('Configura el PIN de esta sucursal')).toBe('Configura el PIN en Configuración → Caja')
   expect(mensaje(' Demasiados intentos. Espera. ')).toBe('Demasiados intentos. Espera.')
   expect(mensaje('boom')).toBe('No se pudo validar el PIN')
+})
+
+test('whoever waits for an order at home is named to the person who cancels it', () => {
+  const pedido = {
+    order_number: '7',
+    order_items: [],
+    source: 'web',
+    customer_name: 'Eva',
+    customer_phone: '5512345678',
+  }
+  const esperan = (cambios: object) =>
+    pedidoPorCancelar({ ...pedido, ...cambios } as unknown as PedidoAbierto).loEspera
+  expect([esperan({}), esperan({ source: 'local' })]).toEqual(['Eva, 551 234 56 78', undefined])
 })
 
 test('cancelling stops at the first order that does not go, and tells which ones went', async () => {
