@@ -105,7 +105,7 @@ export function DetalleEntrega({ entrega, onIniciar, onCompletar }: DetalleEntre
       <div className="sticky bottom-0 -mx-4 mt-auto border-t bg-background px-4 pt-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
         <p className="flex items-baseline justify-between gap-3 pb-2">
           <span className={pagado ? 'text-success' : undefined}>
-            {pagado ? 'Ya pagado en línea:' : 'Total a cobrar:'}
+            {pagado ? (order.paid_online ? 'Ya pagado en línea:' : 'Ya pagado:') : 'Total a cobrar:'}
           </span>
           <span className="font-display text-2xl font-semibold tabular-nums">{formatearImporte(monto)}</span>
         </p>
