@@ -3,14 +3,16 @@ import { leerDeOtros } from '@/pos/cola/deOtros.ts'
 import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import { describirOperacion } from '@/pos/offline/describirOperacion.ts'
+import { comandaSinPapel } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 const DURACION_MS = 30_000
 
 const CONSEJOS = {
-  ventas: 'No las cobres otra vez: se suben',
   // The kitchen has not heard of them, and the guests wait.
-  rondas: 'Avisa a cocina y no las pidas otra vez: se suben',
+  porAvisar: { que: 'rondas', consejo: 'Avisa a cocina y no las pidas otra vez' },
+  enPapel: { que: 'rondas', consejo: 'No las pidas otra vez' },
+  cobradas: { que: 'ventas', consejo: 'No las cobres otra vez' },
 } as const
 
 /** Tells whoever takes a device over what the person before has done on it without network, and would be done again. */
@@ -24,22 +26,22 @@ export function useAvisoDeOtros(gestor: GestorSincronizacion | null): void {
 async function avisarDeOtros(gestor: GestorSincronizacion): Promise<void> {
   const ops = await leerDeOtros(gestor)
   const cobrados = new Set(ops.flatMap((op) => (op.tipo === 'cobrar' ? op.payload.order_ids : [])))
-  // Called charged, what a waiter has only sent to a table would leave the house unpaid.
-  const sinCobrar = ops.filter(
-    (op) => (op.tipo === 'crear_pedido' || op.tipo === 'agregar_ronda') && !cobrados.has(op.payload.order_id),
-  )
-  avisarDe(sinCobrar, 'rondas')
-  avisarDe(
-    ops.filter((op) => !sinCobrar.includes(op)),
-    'ventas',
-  )
+  for (const como of ['porAvisar', 'enPapel', 'cobradas'] as const) {
+    const suyas = ops.filter((op) => comoEsta(op, cobrados) === como)
+    if (suyas.length === 0) continue
+    const { que, consejo } = CONSEJOS[como]
+    const cuales = suyas.map((op) => describirOperacion(op).titulo).join(', ')
+    avisar.alerta(`En este equipo hay ${que} de otra persona sin subir`, {
+      descripcion: `${cuales}. ${consejo}: se suben cuando esa persona entre aquí con su cuenta. Si ya no trabaja aquí, díselo a un encargado.`,
+      duracionMs: DURACION_MS,
+    })
+  }
 }
 
-function avisarDe(ops: readonly OperacionCola[], que: keyof typeof CONSEJOS): void {
-  if (ops.length === 0) return
-  const cuales = ops.map((op) => describirOperacion(op).titulo).join(', ')
-  avisar.alerta(`En este equipo hay ${que} de otra persona sin subir`, {
-    descripcion: `${cuales}. ${CONSEJOS[que]} cuando esa persona entre aquí con su cuenta. Si ya no trabaja aquí, díselo a un encargado.`,
-    duracionMs: DURACION_MS,
-  })
+/** Called charged, what a waiter has only sent to a table would leave the house unpaid. */
+function comoEsta(op: OperacionCola, cobrados: ReadonlySet<string>): keyof typeof CONSEJOS {
+  if (op.tipo !== 'crear_pedido' && op.tipo !== 'agregar_ronda') return 'cobradas'
+  const { order_id, batch_id, imprime_sucursal, sin_impresora } = op.payload
+  if (cobrados.has(order_id)) return 'cobradas'
+  return (imprime_sucursal ?? sin_impresora) || comandaSinPapel(batch_id) ? 'porAvisar' : 'enPapel'
 }
