@@ -48,7 +48,7 @@ export function datosPorOmision(tipo: TipoSeccion, restaurante: string): DatosSe
         ],
       }
     case 'destacados':
-      return { titulo: 'Los favoritos', subtitulo: 'Lo que más piden nuestros clientes.' }
+      return { titulo: 'Los favoritos', subtitulo: 'Empieza por aquí.' }
     case 'historia':
       return {
         titulo: 'Nuestra historia',

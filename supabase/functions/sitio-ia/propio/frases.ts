@@ -29,7 +29,7 @@ export const INVITACIONES: Frases = {
 export const TITULOS_DE_FAVORITOS: Frases = {
   calido: ['Los consentidos de la casa', 'Lo que nunca falta en la mesa'],
   elegante: ['La selección de la casa', 'Para empezar'],
-  divertido: ['Los más buscados', 'Empieza por aquí'],
+  divertido: ['Para que se te antoje', 'Empieza por aquí'],
   directo: ['Los favoritos', 'Nuestros recomendados'],
 }
 
