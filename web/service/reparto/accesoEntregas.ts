@@ -4,6 +4,7 @@ import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
+import { folioCorto } from '@/core/pedidos/folioCorto.ts'
 import type { AccesoEntregas } from '@/service/reparto/enviarEstado.ts'
 
 /**
@@ -38,7 +39,7 @@ export const accesoEntregas: AccesoEntregas = {
       p_tipo: 'entrega',
       p_payload: { numero: pedido.numero, cobra: pedido.cobra },
       p_error: [
-        `Entregó el pedido ${[pedido.numero, etiqueta && `de ${etiqueta}`].filter(Boolean).join(' ')} a las ${hora}`,
+        `Entregó el pedido ${[folioCorto(pedido.numero), etiqueta && `de ${etiqueta}`].filter(Boolean).join(' ')} a las ${hora}`,
         pedido.cobra > 0 && `con ${formatearMoneda(pedido.cobra)} por cobrar`,
         `y no quedó anotado: ${PARA_EL_ENCARGADO[motivo]}`,
       ]
