@@ -15,7 +15,7 @@ export const VENTA_SIN_INTERNET = {
     'Al volver la conexión, todo se sube solo',
   ],
   limites:
-    'La caja funciona hasta 18 horas sin conexión, contadas desde la última vez que hubo internet. Sin internet, la tienda y los pagos en línea se pausan, y el corte de caja y los cambios al menú esperan a que vuelva la conexión.',
+    'La caja funciona hasta 18 horas sin conexión, contadas desde la última vez que hubo internet. Mientras tanto no ves los pedidos de tu sitio: se pausan solos si tu cocina imprime comandas; si no, páusalos desde tu celular. El corte de caja y los cambios al menú esperan a que vuelva la conexión.',
 } as const
 
 const soporte = datosSoporte()
