@@ -3,6 +3,8 @@ import { esPdf, urlFirmadaEvidencia } from '@/core/archivos/evidenciaPrivada.ts'
 import { cambiarFila, crearFila } from '@/core/backend/filas.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
+import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { categoriasGasto } from '@/finance/gastos/categoriasGasto.ts'
 import { esOtroGasto } from '@/finance/gastos/esOtroGasto.ts'
@@ -14,6 +16,7 @@ import { CamposRegistro } from '@/finance/registros/CamposRegistro.tsx'
 import { CUBO_DE_COMPROBANTES, useSubirComprobante } from '@/finance/registros/comprobantes.ts'
 import { type FormaRegistro, registroVacio } from '@/finance/registros/FormaRegistro.ts'
 import { avisar } from '@/ui/avisos.tsx'
+import { Campo } from '@/ui/Campo.tsx'
 import { Casilla } from '@/ui/Casilla.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
@@ -22,6 +25,8 @@ import { escribirImporte, esImporteDeLibrosConSigno, leerImporte } from '@/ui/im
 interface FormaGasto extends FormaRegistro {
   readonly aCredito: boolean
   readonly acreedor: string
+  /** When a debt was paid; empty while it is none, or owed. */
+  readonly pagadoEn: string
   /** Where the receipt lies that is stored already. */
   readonly evidencia: string | null
 }
@@ -37,9 +42,10 @@ const formaDe = (gasto: Gasto | null): FormaGasto =>
         notas: gasto.notes ?? '',
         aCredito: Boolean(gasto.por_pagar_a),
         acreedor: gasto.por_pagar_a ?? '',
+        pagadoEn: gasto.pagado_en ?? '',
         evidencia: gasto.evidence_url,
       }
-    : { ...registroVacio(), aCredito: false, acreedor: '', evidencia: null }
+    : { ...registroVacio(), aCredito: false, acreedor: '', pagadoEn: '', evidencia: null }
 
 interface DialogoGastoProps {
   readonly branchId: string
@@ -68,7 +74,7 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
   })
 
   async function guardar(): Promise<void> {
-    const { nombre, monto, fecha, categoria, foto, notas, aCredito } = forma
+    const { nombre, monto, fecha, categoria, foto, notas, aCredito, pagadoEn } = forma
     const acreedor = forma.acreedor.trim()
     if (!nombre || !esImporteDeLibrosConSigno(monto)) return avisar.error('El nombre y monto son requeridos')
     if (aCredito && !acreedor) return avisar.error('Indica a quién se le debe')
@@ -93,7 +99,7 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
         // Whoever saves it with its category has looked at it.
         ...(gasto?.needs_review && categoria && { needs_review: false }),
         // What is owed to nobody cannot have been paid back.
-        ...(!aCredito && { pagado_en: null }),
+        ...(aCredito ? pagadoEn && { pagado_en: pagadoEn } : { pagado_en: null }),
       }
       const error = gasto
         ? await cambiarFila('expenses', gasto, columnas)
@@ -160,9 +166,19 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
               ))}
             </datalist>
             {gasto && pagoDeGasto(gasto) === 'pagado' && (
-              <p className="mt-1.5 text-sm text-muted-foreground">
-                Ya se marcó como pagado; usa Deshacer en la lista para reabrirlo.
-              </p>
+              <>
+                {/* Marked on Monday, a debt that was paid before the bank was counted on Saturday would leave it twice. */}
+                <Campo etiqueta="Pagado el" className="mt-3">
+                  <EntradaFecha
+                    max={fechaHoyEnZona()}
+                    valor={forma.pagadoEn}
+                    onCambio={(pagadoEn) => setForma({ ...forma, pagadoEn })}
+                  />
+                </Campo>
+                <p className="mt-1.5 text-sm text-muted-foreground">
+                  Ya se marcó como pagado; usa Deshacer en la lista para reabrirlo.
+                </p>
+              </>
             )}
           </>
         )}
