@@ -39,7 +39,15 @@ export default function RepartoMes() {
             opciones={meses.map((valor) => ({ valor, etiqueta: nombreDeMes(valor) }))}
           />
         </Campo>
-        <Campo etiqueta="Dinero disponible hoy (opcional)" className="w-64 max-sm:w-full">
+        <Campo
+          etiqueta="Dinero disponible hoy (opcional)"
+          // The bank holds it still, and partners would take out the staff's bonus and the taxes.
+          ayuda={
+            base.datos?.registrados.some((uno) => uno.mes !== mes) &&
+            'Sin lo que apartaste o repartiste en otros meses y aún no pagas.'
+          }
+          className="w-64 max-sm:w-full"
+        >
           <EntradaDinero
             valor={dinero}
             onCambio={setDinero}
