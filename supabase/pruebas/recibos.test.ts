@@ -194,24 +194,25 @@ test('a first cost reaches what is made of it, and a count tells of litres that 
 
 test('what was counted after it was bought does not enter again, and a line that went wrong can be taken back', async () => {
   const limon = { descripcion: 'LIMON COLIMA', cantidad: 5, unidad: 'kg' }
-  const [partida, contada] = await comprar('Fruta', [limon, { ...limon, descripcion: 'TORONJA' }], 'Huerta')
+  const fruto = { descripcion: 'TORONJA', cantidad: 0.5, unidad: 'kg' }
+  const [partida, contada] = await comprar('Fruta', [limon, fruto], 'Huerta')
   const fruta = (p_nuevo_nombre: string) => ({ p_nuevo_nombre, p_nueva_unidad: 'g' })
   await aplicar(partida?.id, 5000, fruta('Toronja'))
   const [toronja] = await consultar<{ id: string }>("select id from ingredients where name = 'Toronja'")
   const conteo = { p_ingredient: toronja?.id, p_branch: casa.centro, p_nuevo: 9000 }
   await local.llamar('admin', 'fijar_stock', conteo)
-  expect(await aplicar(contada?.id, 5000, fruta('Toronja'))).toMatchObject({ contado: true })
+  expect(await aplicar(contada?.id, 500, fruta('Toronja'))).toMatchObject({ contado: true })
   expect(await existencias()).toMatchObject({ Toronja: 9000 })
 
-  const [igual] = await comprar('Fruta otra vez', [limon], 'Huerta')
-  expect(igual).toMatchObject({ status: 'aplicado', stock_quantity: 5000 })
-  expect(await existencias()).toMatchObject({ Toronja: 14_000 })
+  const [igual, otra] = await comprar('Fruta otra vez', [limon, fruto], 'Huerta')
+  expect([igual, otra]).toMatchObject([{ stock_quantity: 5000 }, { stock_quantity: 500 }])
+  expect(await existencias()).toMatchObject({ Toronja: 14_500 })
   // Pressed twice it is taken back once.
   for (const _ of [1, 2]) await local.llamar('admin', 'reabrir_partida_gasto', { p_item: igual?.id })
-  expect(await existencias()).toMatchObject({ Toronja: 9000 })
+  expect(await existencias()).toMatchObject({ Toronja: 9500 })
   await aplicar(igual?.id, 5000, fruta('Limón'))
   await comprar('Fruta de siempre', [limon], 'Huerta')
-  expect(await existencias()).toMatchObject({ Toronja: 9000, Limón: 10_000 })
+  expect(await existencias()).toMatchObject({ Toronja: 9500, Limón: 10_000 })
 })
 
 test('a receipt that is read again replaces lines that nobody has resolved, and leaves the others', async () => {

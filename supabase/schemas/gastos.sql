@@ -95,7 +95,7 @@ as $$
 $$;
 
 -- What a receipt brings enters the stock, unless the branch has counted it since the expense was written down: it stood on the
--- shelf. Gives the moment from which on the stock has it.
+-- shelf. Gives the moment from which on the stock has it; by the expense's own, that count says nothing of the line's unit.
 create function privado.entrar_compra(gasto public.expenses, insumo uuid, cuanto numeric) returns timestamptz language plpgsql
 set search_path = ''
 as $$
@@ -155,7 +155,7 @@ begin
   ) p
   left join lateral (
     select i.ingredient_id, i.quantity as cantidad, i.stock_quantity / nullif(i.quantity, 0) as por_unidad,
-      g.branch_id, i.stock_quantity, i.aplicado_at,
+      g.branch_id, i.stock_quantity, nullif(i.aplicado_at, g.created_at) as aplicado_at,
       i.amount / nullif(i.quantity, 0) as precio,
       i.status = 'ignorado' and coalesce(lead(i.status) over orden = 'ignorado', false) as descartada
     from public.expense_items i join public.expenses g on g.id = i.expense_id
@@ -295,7 +295,7 @@ begin
     -- Or was worked out from a purchase that had entered as too little, as a count has found.
     or partida.amount / cuanto < g.cost_per_unit and exists (select from public.expense_items i join public.expenses e on e.id = i.expense_id
       where i.ingredient_id = g.id and i.status = 'aplicado' and round(i.amount / i.stock_quantity, 8) = g.cost_per_unit
-        and privado.era_otra_unidad(e.branch_id, g.id, i.stock_quantity, i.aplicado_at)));
+        and privado.era_otra_unidad(e.branch_id, g.id, i.stock_quantity, nullif(i.aplicado_at, e.created_at))));
   if found then
     perform privado.llevar_costos(null, array[insumo.id]);
   end if;
