@@ -256,7 +256,15 @@ describe('a notice on phones', () => {
     expect(pedidos[0]).toMatchObject({
       ruta: '/v1/projects/tavrix/messages:send',
       cabeceras: { authorization: 'Bearer pase' },
-      cuerpo: { message: { notification: { title: 'Hoy 2x1', body: 'Ven' }, data: { url: '/menu' } } },
+      cuerpo: {
+        message: {
+          notification: { title: 'Hoy 2x1', body: 'Ven' },
+          data: { url: '/menu' },
+          // A phone that is on again next week is not told of today.
+          android: { ttl: '43200s' },
+          apns: { headers: { 'apns-expiration': expect.stringMatching(/^\d{10}$/) } },
+        },
+      },
     })
 
     pedidos = []

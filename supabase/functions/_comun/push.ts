@@ -9,6 +9,11 @@ export interface Aviso {
   readonly ruta: string
   /** A phone that gets the same notice again shows it once. */
   readonly clave: string
+  /**
+   * For how long it is true. A phone that was off gets nothing after that: the service would keep it for four weeks, and "solo por
+   * hoy" bring guests for an offer that has ended.
+   */
+  readonly horas: number
 }
 
 /** `muerto`: that phone no longer has the app. `sinServicio`: the service takes nothing at the moment, for whatever phone. */
@@ -39,7 +44,8 @@ export async function llamarCartero(): Promise<Cartero> {
     `/v1/projects/${encodeURIComponent(cuenta.project_id)}/messages:send`,
     Deno.env.get('FCM_URL') ?? 'https://fcm.googleapis.com',
   )
-  return async (token, { titulo, texto, ruta, clave }) => {
+  return async (token, { titulo, texto, ruta, clave, horas }) => {
+    const vigencia = horas * HORA_S
     const respuesta = await pedirAServicio('The push service', url, {
       method: 'POST',
       headers: { authorization: `Bearer ${acceso}`, 'content-type': 'application/json' },
@@ -48,8 +54,14 @@ export async function llamarCartero(): Promise<Cartero> {
           token,
           notification: { title: titulo, body: texto },
           data: { url: ruta },
-          android: { collapse_key: clave, notification: { tag: clave } },
-          apns: { headers: { 'apns-collapse-id': clave }, payload: { aps: { sound: 'default' } } },
+          android: { ttl: `${vigencia}s`, collapse_key: clave, notification: { tag: clave } },
+          apns: {
+            headers: {
+              'apns-collapse-id': clave,
+              'apns-expiration': String(Math.floor(Date.now() / 1000) + vigencia),
+            },
+            payload: { aps: { sound: 'default' } },
+          },
         },
       }),
     })

@@ -11,12 +11,14 @@ servir(async (peticion) => {
     comoQuienLlama(peticion).rpc('pedidos_de_cocina', { p_branch: sucursal, p_pedidos: [pedido] }),
   )
   if (suyos.length === 0) return { avisados: 0 }
-  const aviso = await respuestaDe<(Aviso & { readonly tokens: readonly string[] }) | null>(
+  const aviso = await respuestaDe<(Omit<Aviso, 'horas'> & { readonly tokens: readonly string[] }) | null>(
     comoServicio().rpc('aviso_de_listo', { p_order: pedido }),
   )
   if (!aviso) return { avisados: 0 }
   const { tokens, ...texto } = aviso
   const cartero = await llamarCartero()
-  const entregas = await Promise.all(tokens.map((token) => cartero(token, texto).catch(() => 'fallo')))
+  const entregas = await Promise.all(
+    tokens.map((token) => cartero(token, { ...texto, horas: 1 }).catch(() => 'fallo')),
+  )
   return { avisados: entregas.filter((entrega) => entrega === 'entregado').length }
 })

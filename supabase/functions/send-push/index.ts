@@ -10,6 +10,8 @@ interface Tanda {
 
 const TITULO_MAXIMO = 60
 const TEXTO_MAXIMO = 160
+/** Most hold for the day. */
+const HORAS_DE_PROMOCION = 12
 const POR_TANDA = 200
 const A_LA_VEZ = 50
 /** After so many phones in a row the service is down. One alone may never get its answer, and must not hold up the rest. */
@@ -40,7 +42,13 @@ servir(async (peticion) => {
     const { desde, tokens } = await respuestaDe<Tanda>(
       servicio.rpc('push_siguientes', { p_company, p_campaign, p_branch, p_cuantos: POR_TANDA }),
     )
-    const entregas = await repartir(cartero, tokens, { titulo, texto, ruta, clave: p_campaign })
+    const entregas = await repartir(cartero, tokens, {
+      titulo,
+      texto,
+      ruta,
+      clave: p_campaign,
+      horas: HORAS_DE_PROMOCION,
+    })
     const hechos = tokens.slice(0, entregas.length)
     const muertos = hechos.filter((_, lugar) => entregas[lugar] === 'muerto')
     const entregados = entregas.filter((entrega) => entrega === 'entregado').length
