@@ -118,7 +118,7 @@ function FilaSesion({ sesion, onVer }: FilaSesionProps) {
       <Celda className="py-0.5">
         <Button
           variant="link"
-          className="h-11 px-0 text-foreground"
+          className="h-auto min-h-11 px-0 text-left whitespace-normal text-foreground"
           onClick={(evento) => {
             evento.stopPropagation()
             onVer()
