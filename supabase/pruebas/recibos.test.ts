@@ -213,6 +213,14 @@ test('what was counted after it was bought does not enter again, and a line that
   await aplicar(igual?.id, 5000, fruta('Limón'))
   await comprar('Fruta de siempre', [limon], 'Huerta')
   expect(await existencias()).toMatchObject({ Toronja: 9500, Limón: 10_000 })
+
+  // By now the ingredient is counted in kilos.
+  const [{ id } = { id: '' }] = await consultar<{ id: string }>(
+    "select id from ingredients where name = 'Limón'",
+  )
+  await local.llamar('admin', 'fijar_stock', { ...conteo, p_ingredient: id, p_nuevo: 0 })
+  await consultar("update ingredients set unit = 'kg' where id = $1", id)
+  expect(await comprar('Fruta por kilo', [limon], 'Huerta')).toMatchObject([{ stock_quantity: 5 }])
 })
 
 test('a receipt that is read again replaces lines that nobody has resolved, and leaves the others', async () => {

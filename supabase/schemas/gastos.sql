@@ -218,7 +218,7 @@ begin
   end if;
   for partida in
     select i.ingredient_id, i.stock_quantity from public.expense_items i
-    where i.id = any (partidas) and i.status = 'aplicado' and i.ingredient_id is not null
+    where i.id = any (partidas) and i.status = 'aplicado' and i.ingredient_id is not null and i.stock_quantity > 0
       and not privado.contado_desde(gasto.branch_id, i.ingredient_id, coalesce(i.aplicado_at, gasto.created_at))
     order by i.ingredient_id, i.line_no
   loop

@@ -66,6 +66,9 @@ begin
     raise exception '"%" ya tiene existencias, mínimos o recetas en %. Para contar en % da de alta otro.',
       new.name, old.unit, new.unit;
   end if;
+  -- The next receipt enters as much as the last one did: 5 kg would be 5,000.
+  update public.expense_items i set stock_quantity = privado.convertir(i.stock_quantity, old.unit, new.unit)
+  where i.ingredient_id = new.id and i.status = 'aplicado';
   return null;
 end $$;
 create trigger rechazar_otra_unidad after update of unit on public.ingredients for each row

@@ -25,6 +25,21 @@ export function factorDe(unidad: string | null | undefined, etiqueta: string): n
   return (unidades.find((una) => una.etiqueta === etiqueta) ?? unidades[0]).factor
 }
 
+/** What each unit that is the multiple of another holds of it. Pieces have three names. */
+const EN_MENORES: Readonly<Record<string, readonly [unidad: string, cuanto: number]>> = {
+  kg: ['g', 1000],
+  L: ['ml', 1000],
+  hoja: ['pza', 1],
+  unidad: ['pza', 1],
+}
+
+/** The same quantity in another unit; null between units that measure different things. */
+export function enOtraUnidad(cantidad: number, de: string, a: string): number | null {
+  const [menor, tiene] = EN_MENORES[de] ?? [de, 1]
+  const [suya, suyos] = EN_MENORES[a] ?? [a, 1]
+  return menor === suya ? comoSeGuarda((cantidad * tiene) / suyos) : null
+}
+
 export function formatearCantidad(cantidad: unknown, unidad: string): string {
   return escribir(cantidad, unidad, 2)
 }

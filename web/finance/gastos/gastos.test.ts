@@ -1,5 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { entradaSugerida, unidadDeEntrada } from '@/finance/gastos/desglose/entradaDePartida.ts'
+import {
+  cambiarEntrada,
+  entradaSugerida,
+  unidadDeEntrada,
+} from '@/finance/gastos/desglose/entradaDePartida.ts'
 import { textoDeDeudas } from '@/finance/gastos/textosDeGasto.ts'
 import { registroVacio } from '@/finance/registros/FormaRegistro.ts'
 
@@ -25,6 +29,24 @@ test('a line of a receipt starts as the ingredient that it was taken for, else a
   })
   const nueva = entradaSugerida(linea({ nombre_sugerido: 'Manteca', unidad_sugerida: 'pza' }), insumos)
   expect([nueva.nombre, unidadDeEntrada(nueva, insumos)]).toEqual(['Manteca', 'pza'])
+})
+
+test('the quantity that was proposed for a line follows its unit, and one that was typed stays', () => {
+  const insumos = [
+    { id: 'g', name: 'Tomate', unit: 'g' as const },
+    { id: 'kg', name: 'Jitomate', unit: 'kg' as const },
+    { id: 'pza', name: 'Caja', unit: 'pza' as const },
+  ]
+  const suggestion = { ingrediente: 'Tomate', cantidad_inventario: 20_000 }
+  const sugerida = entradaSugerida({ description: 'TOMATE', suggestion }, insumos)
+  let entrada = sugerida
+  const elegir = (insumo: string) => {
+    entrada = cambiarEntrada(entrada, { insumo }, sugerida, insumos)
+    return entrada.cantidad
+  }
+  expect(['kg', 'pza', 'g'].map(elegir)).toEqual(['20', '', '20000'])
+  entrada = { ...entrada, cantidad: '7' }
+  expect(['kg', 'pza', 'g'].map(elegir)).toEqual(['7', '7', '7'])
 })
 
 test('what is written down in the evening is of that day', () => {

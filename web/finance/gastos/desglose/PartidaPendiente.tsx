@@ -6,6 +6,7 @@ import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { SelectorBuscable } from '@/core/seleccion/SelectorBuscable.tsx'
 import {
+  cambiarEntrada,
   type EntradaDePartida,
   entradaSugerida,
   INSUMO_NUEVO,
@@ -40,9 +41,11 @@ interface PartidaPendienteProps {
 
 /** A line of a receipt that the backend could not place: somebody says what it is, or that it is no stock. */
 export function PartidaPendiente({ partida, insumos, onResuelta }: PartidaPendienteProps) {
-  const [entrada, setEntrada] = useState(() => entradaSugerida(partida, insumos))
+  const [sugerida] = useState(() => entradaSugerida(partida, insumos))
+  const [entrada, setEntrada] = useState(sugerida)
   const [enCurso, setEnCurso] = useState<'entrada' | 'descarte' | null>(null)
-  const cambiar = (cambios: Partial<EntradaDePartida>) => setEntrada({ ...entrada, ...cambios })
+  const cambiar = (cambios: Partial<EntradaDePartida>) =>
+    setEntrada(cambiarEntrada(entrada, cambios, sugerida, insumos))
   const esNuevo = entrada.insumo === INSUMO_NUEVO
   const unidad = unidadDeEntrada(entrada, insumos)
   const { nota } = (partida.suggestion ?? {}) as Sugerencia

@@ -1,5 +1,6 @@
+import { enOtraUnidad } from '@/core/cantidades/unidades.ts'
 import type { Insumo, Partida, Sugerencia } from '@/finance/gastos/desglose/Partida.ts'
-import { escribirNumero } from '@/ui/leerNumero.ts'
+import { escribirNumero, leerNumero } from '@/ui/leerNumero.ts'
 
 export const INSUMO_NUEVO = 'nuevo'
 
@@ -34,3 +35,22 @@ export function entradaSugerida(
 /** In which unit the quantity is asked for. */
 export const unidadDeEntrada = ({ insumo, unidad }: EntradaDePartida, insumos: readonly Insumo[]): string =>
   insumo === INSUMO_NUEVO ? unidad : insumos.find(({ id }) => id === insumo)?.unit || 'g'
+
+/**
+ * What somebody changes of an entry. The proposed quantity follows its unit: 20000 g would enter as 20000 kg once another
+ * ingredient is chosen. What he has typed himself stays.
+ */
+export function cambiarEntrada(
+  entrada: EntradaDePartida,
+  cambios: Partial<EntradaDePartida>,
+  sugerida: EntradaDePartida,
+  insumos: readonly Insumo[],
+): EntradaDePartida {
+  const propuesta = (unidad: string) => {
+    const cantidad = enOtraUnidad(leerNumero(sugerida.cantidad), unidadDeEntrada(sugerida, insumos), unidad)
+    return cantidad ? escribirNumero(cantidad) : ''
+  }
+  const nueva = { ...entrada, ...cambios }
+  const [antes, ahora] = [entrada, nueva].map((una) => propuesta(unidadDeEntrada(una, insumos)))
+  return nueva.cantidad === antes ? { ...nueva, cantidad: ahora ?? '' } : nueva
+}
