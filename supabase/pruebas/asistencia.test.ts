@@ -91,6 +91,11 @@ test('a shift ends with the access of whoever is shut out, and an administrator 
       'select extract(hour from clock_out - clock_in)::int as horas from time_clock_entries',
     ),
   ).toEqual([{ horas: 7 }])
+  // He is at work, and his screen still shows the shift that was ended for him.
+  const p_accion = 'out'
+  await expect(
+    taqueria.llamar('mesero', 'time_clock_punch', { p_branch_id: casa.centro, p_accion }),
+  ).rejects.toThrow('TURNO_CERRADO')
 })
 
 test('where the branch has a place, a shift begins there and ends anywhere', async () => {

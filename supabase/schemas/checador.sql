@@ -84,6 +84,9 @@ begin
       return '{"action": "out"}';
     when p_accion is null and turno.clock_out is null and turno.clock_in > now() - repetida then
       return '{"action": "in"}';
+    -- Somebody wrote his exit while he was at work, and his screen has not heard of it: all hours since would be lost.
+    when p_accion = 'out' and turno.corregido_por is not null and turno.clock_out < now() - repetida then
+      raise exception 'TURNO_CERRADO';
     when p_accion = 'out' or (p_accion is null and turno.id is not null and turno.clock_out is null) then
       update public.time_clock_entries t set clock_out = now() where t.id = turno.id and t.clock_out is null;
       respuesta = '{"action": "out"}';

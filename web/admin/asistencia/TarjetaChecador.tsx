@@ -51,12 +51,13 @@ export function TarjetaChecador({ turno, ahora, onCambio }: TarjetaChecadorProps
     // Read before anything is said: the answer alone may have been lost.
     const leidos = await onCambio()
     setRegistrando(false)
-    if (!error || (leidos && Boolean(leidos.abierto) === (accion === 'in'))) {
+    const motivo = error && avisoDeChecada(error.message, punto?.margen)
+    if (!error || (!motivo && leidos && Boolean(leidos.abierto) === (accion === 'in'))) {
       pendiente.current = { accion: '', clave: '' }
       return avisar.exito(HECHAS[accion])
     }
     const cercana = branches.find(({ id }) => id === error.details)
-    avisar.error(avisoDeChecada(error.message, punto?.margen) ?? 'No se pudo registrar la checada', {
+    avisar.error(motivo ?? 'No se pudo registrar la checada', {
       ...(!leidos && { descripcion: 'Revisa tu conexión e intenta otra vez: cuenta una sola vez.' }),
       ...(cercana && {
         accion: {

@@ -26,6 +26,7 @@ test.each([
   ['UBICACION_REQUERIDA', /Activa la ubicación/],
   ['P0001: FUERA_DE_SUCURSAL:87', /^Estás a ~87 m de/],
   ['FUERA_DE_SUCURSAL:', /^Estás a ~ m de/],
+  ['TURNO_CERRADO', /ya tiene salida/],
 ])('the refusal %s tells what to do', (mensaje, aviso) => {
   expect(avisoDeChecada(mensaje)).toMatch(aviso)
   expect(avisoDeChecada('Failed to fetch')).toBeNull()

@@ -13,6 +13,9 @@ export function avisoDeChecada(mensaje: string, margen = 0): string | null {
   if (mensaje.includes('UBICACION_REQUERIDA')) {
     return 'Activa la ubicación de tu dispositivo para registrar tu entrada en la sucursal.'
   }
+  if (mensaje.includes('TURNO_CERRADO')) {
+    return 'Un administrador corrigió ese turno, y ya tiene salida. Si seguiste trabajando, registra tu entrada y pide que corrija la hora.'
+  }
   const metros = LEJOS.exec(mensaje)?.[1]?.replace(/\D/g, '')
   // He may be standing in it.
   if (margen > MARGEN_DE_CELULAR_M && Number(metros) < margen) {
