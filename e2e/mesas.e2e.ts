@@ -197,6 +197,12 @@ test('on a tablet the round has its place beside the menu', async ({ page }) => 
   const { contratar, entrar } = await abrirConMenu({ Torta: 1180 })
   const { boton } = entreMesas(page)
   await entrar(page, (await contratar('mesero', 'Daniela Fuentes')).correo)
+  // The tablet knows how she sees the tables before the backend says so: the list would change under her finger.
+  await boton('Croquis').tap()
+  await page.route(/user_view_preferences/, () => {})
+  await page.reload()
+  await expect(boton('Croquis')).toHaveAttribute('aria-pressed', 'true')
+  await boton('Listado').tap()
   await boton(/^Mesa 5/).tap()
   await boton(/^Torta \$/)
     .first()
