@@ -13,7 +13,7 @@ export type ExistenciaBodega = Pick<
 
 export type MovimientoBodega = Pick<
   Fila<'bodega_movimientos'>,
-  'id' | 'tipo' | 'cantidad' | 'existencia_despues' | 'notas' | 'created_at'
+  'id' | 'ingredient_id' | 'tipo' | 'cantidad' | 'existencia_despues' | 'notas' | 'created_at'
 > & { readonly ingredient: Pick<InsumoBodega, 'name' | 'unit'> | null }
 
 export interface BodegaLeida {

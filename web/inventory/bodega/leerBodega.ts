@@ -63,7 +63,8 @@ export async function leerBodega(): Promise<BodegaLeida> {
     clienteBackend
       .from('bodega_movimientos')
       .select(
-        'id, tipo, cantidad, existencia_despues, notas, quien, created_at, ingredient:ingredients(name, unit)',
+        `id, ingredient_id, tipo, cantidad, existencia_despues, notas, quien, created_at,
+         ingredient:ingredients(name, unit)`,
       )
       .order('created_at', { ascending: false })
       .order('id')
