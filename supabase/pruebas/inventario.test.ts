@@ -580,6 +580,27 @@ describe('a transfer', () => {
     await expect(recibir(uno)).rejects.toThrow('ya se recibió con otras cantidades')
     await expect(cancelar(uno)).rejects.toThrow('ya recibió')
     expect([await existencia(carne), (await enBodega(carne))?.cantidad]).toEqual([9.5, 10])
+    // Confirmed without looking, the branch would have spent what never came.
+    const corregir = (quien: Persona, cantidad_recibida: number) =>
+      local.llamar(quien, 'traspaso_recibir', {
+        p_traspaso: uno.id,
+        p_items: [{ item_id: uno.renglones[0]?.id, cantidad_recibida }],
+        p_notas: '',
+        p_corrige: true,
+      })
+    await expect(corregir('encargado', 8)).rejects.toThrow('permiso')
+    await corregir('admin', 8)
+    await corregir('admin', 8)
+    expect(await existencia(carne)).toBe(8)
+    await contar(carne, 3)
+    await corregir('admin', 6)
+    expect(await existencia(carne)).toBe(3)
+    expect(
+      await consultar(
+        'select sum(cantidad_recibida)::float as llego from traspaso_items where traspaso_id = $1',
+        uno.id,
+      ),
+    ).toEqual([{ llego: 6 }])
   })
 
   test('that is cancelled and received at the same moment ends in one place', async () => {

@@ -745,23 +745,28 @@ grant execute on function public.traspaso_cancelar to authenticated;
 
 -- What arrived enters the branch's stock. What did not returns nowhere: it stays as a difference.
 -- Its cost is what the branch has spent, also when the stock is counted again: ten times what was sent is another unit, and a
--- tenth of it has to be said twice.
-create function public.traspaso_recibir(p_traspaso uuid, p_items jsonb, p_notas text, p_revisado boolean default false)
-returns jsonb language plpgsql security definer set search_path = ''
+-- tenth of it has to be said twice. `p_corrige` is the administration's: a count puts the stock right, but not what the branch has
+-- spent.
+create function public.traspaso_recibir(p_traspaso uuid, p_items jsonb, p_notas text, p_revisado boolean default false,
+  p_corrige boolean default false) returns jsonb language plpgsql security definer set search_path = ''
 as $$
 declare
   envio public.traspasos;
   renglon record;
   anotados integer;
   raro text;
+  antes jsonb;
 begin
   perform privado.exigir((select t.branch_id from public.traspasos t where t.id = p_traspaso),
     'admin', 'co_admin', 'encargado');
   select * into envio from public.traspasos t where t.id = p_traspaso for no key update;
+  if p_corrige then
+    perform privado.exigir(envio.branch_id, 'admin', 'co_admin');
+  end if;
   if envio.estado = 'cancelado' then
     raise exception 'Bodega canceló este envío: no entró nada al inventario';
   end if;
-  if envio.estado = 'recibido' then
+  if envio.estado = 'recibido' and p_corrige is not true then
     -- Whoever lost the answer sends the same again, which is no error.
     if exists (
       select from public.traspaso_items i
@@ -771,6 +776,8 @@ begin
       raise exception 'Este envío ya se recibió con otras cantidades';
     end if;
   else
+    antes = (select jsonb_object_agg(i.id, coalesce(i.cantidad_recibida, 0)) from public.traspaso_items i
+      where i.traspaso_id = p_traspaso);
     update public.traspaso_items i set cantidad_recibida = privado.cantidad(l.cantidad_recibida, 0)
     from jsonb_to_recordset(p_items) l (item_id bigint, cantidad_recibida numeric)
     where i.id = l.item_id and i.traspaso_id = p_traspaso;
@@ -792,15 +799,20 @@ begin
       raise exception 'Revisa la unidad: de % se envió mucho más', raro;
     end if;
     update public.traspasos
-    set estado = 'recibido', recibido_at = now(), notas_recepcion = nullif(btrim(p_notas), '')
+    set estado = 'recibido', recibido_at = coalesce(envio.recibido_at, now()),
+      notas_recepcion = coalesce(nullif(btrim(p_notas), ''), envio.notas_recepcion)
     where id = p_traspaso;
     for renglon in
-      select i.ingredient_id as insumo, i.cantidad_recibida as cantidad
-      from public.traspaso_items i where i.traspaso_id = p_traspaso and i.cantidad_recibida > 0
-      order by i.ingredient_id, i.id
+      select i.ingredient_id as insumo, i.cantidad_recibida - (antes ->> i.id::text)::numeric as cambio
+      from public.traspaso_items i where i.traspaso_id = p_traspaso order by i.ingredient_id, i.id
     loop
-      perform privado.mover_existencia(envio.branch_id, renglon.insumo, renglon.cantidad, 'entrada',
-        'Envío #' || envio.folio || ' de bodega');
+      if renglon.cambio <> 0
+        and (envio.recibido_at is null or not privado.contado_desde(envio.branch_id, renglon.insumo, envio.recibido_at))
+      then
+        perform privado.mover_existencia(envio.branch_id, renglon.insumo, renglon.cambio,
+          case when renglon.cambio > 0 then 'entrada' else 'salida' end,
+          concat('Envío #', envio.folio, ' de bodega', case when envio.recibido_at is not null then ', corregido' end));
+      end if;
     end loop;
   end if;
   return jsonb_build_object('renglones_con_diferencia', (

@@ -66,7 +66,7 @@ export default function Bodega() {
                 />
               </PanelPestana>
               <PanelPestana value="historial" className="grid grid-cols-1 gap-5">
-                <ListaTraspasos traspasos={bodega.traspasos} onCancelado={recargarBodega} />
+                <ListaTraspasos traspasos={bodega.traspasos} onCambio={recargarBodega} />
                 <ListaCompras compras={bodega.compras} />
                 <MovimientosBodega movimientos={bodega.movimientos} />
               </PanelPestana>

@@ -6218,7 +6218,7 @@ export type Database = {
         Returns: undefined
       }
       traspaso_recibir: {
-        Args: { p_traspaso: string; p_items: Json; p_notas: string; p_revisado?: boolean | null }
+        Args: { p_traspaso: string; p_items: Json; p_notas: string; p_revisado?: boolean | null; p_corrige?: boolean | null }
         Returns: { renglones_con_diferencia: Json } | null
       }
       ubicar_de_fuera: {

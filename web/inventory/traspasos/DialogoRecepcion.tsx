@@ -18,7 +18,9 @@ import { revisaLasCantidades } from '@/ui/leerNumero.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface DialogoRecepcionProps {
-  readonly traspaso: TraspasoPorRecibir
+  readonly traspaso: Pick<TraspasoPorRecibir, 'id' | 'folio' | 'items'>
+  /** Puts right what was said to have arrived. */
+  readonly corrige?: boolean
   /** Also after a refusal: the warehouse may have cancelled it. */
   readonly onRecibido: () => void
   readonly onCerrar: () => void
@@ -27,18 +29,20 @@ interface DialogoRecepcionProps {
 /** What arrived of a transfer, weighed or counted by the branch. */
 export function DialogoRecepcion({
   traspaso: { id, folio, items },
+  corrige = false,
   onRecibido,
   onCerrar,
 }: DialogoRecepcionProps) {
-  const [llegada, setLlegada] = useState(() => llegadaCompleta(items))
+  const [alAbrir] = useState(() => llegadaCompleta(items))
+  const [llegada, setLlegada] = useState(alAbrir)
   const [notas, setNotas] = useState('')
   const [recibiendo, setRecibiendo] = useState(false)
 
   async function recibirTraspaso(): Promise<void> {
-    const llegaron = items.map((item) => ({
-      item_id: item.id,
-      cantidad_recibida: cantidadLlegada(item, llegada),
-    }))
+    // A correction says what it changes: somebody else may have put the other lines right.
+    const llegaron = items
+      .filter((item) => !corrige || llegada[item.id] !== alAbrir[item.id])
+      .map((item) => ({ item_id: item.id, cantidad_recibida: cantidadLlegada(item, llegada) }))
     if (llegaron.some(({ cantidad_recibida }) => Number.isNaN(cantidad_recibida))) {
       return avisar.error(revisaLasCantidades())
     }
@@ -63,21 +67,27 @@ export function DialogoRecepcion({
       p_items: llegaron,
       p_notas: notas,
       p_revisado: revisado,
+      ...(corrige && { p_corrige: corrige }),
     })
     setRecibiendo(false)
     onRecibido()
     if (error) return avisar.error(mensajeDeError({ ...error, status }))
     const diferencias = Number(data?.renglones_con_diferencia)
-    if (diferencias > 0) avisar.exito(`Recibido con ${diferencias} diferencia(s); quedó registrado.`)
+    if (corrige) avisar.exito('Recepción corregida')
+    else if (diferencias > 0) avisar.exito(`Recibido con ${diferencias} diferencia(s); quedó registrado.`)
     else avisar.exito('Recibido completo. Ya está en el inventario.')
     onCerrar()
   }
 
   return (
     <DialogoFormulario
-      titulo={`Recibir envío #${folio}`}
-      descripcion="Pesa o cuenta lo que llegó. Si algo no coincide, corrige la cantidad: la diferencia queda registrada."
-      accion="Confirmar recepción"
+      titulo={`${corrige ? 'Corregir lo que llegó del' : 'Recibir'} envío #${folio}`}
+      descripcion={
+        corrige
+          ? 'Cambia también el inventario de la sucursal, salvo lo que ya se contó después, y lo que gastó, salvo en un mes ya cerrado.'
+          : 'Pesa o cuenta lo que llegó. Si algo no coincide, corrige la cantidad: la diferencia queda registrada.'
+      }
+      accion={corrige ? 'Corregir' : 'Confirmar recepción'}
       ocupado={recibiendo}
       soloBoton
       onEnviar={recibirTraspaso}

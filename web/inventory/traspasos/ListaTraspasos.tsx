@@ -3,6 +3,7 @@ import { formatearCantidad } from '@/core/cantidades/unidades.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { horaDelEquipo } from '@/inventory/cantidades/horaDelEquipo.ts'
 import { DialogoCancelarTraspaso } from '@/inventory/traspasos/DialogoCancelarTraspaso.tsx'
+import { DialogoRecepcion } from '@/inventory/traspasos/DialogoRecepcion.tsx'
 import { type Traspaso, tieneDiferencia, valorDeTraspaso } from '@/inventory/traspasos/Traspaso.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Insignia, type TonoInsignia } from '@/ui/Insignia.tsx'
@@ -11,7 +12,7 @@ import { unirClases } from '@/ui/unirClases.ts'
 
 interface ListaTraspasosProps {
   readonly traspasos: readonly Traspaso[]
-  readonly onCancelado: () => void
+  readonly onCambio: () => void
 }
 
 const ESTADOS: Readonly<Record<Traspaso['estado'], readonly [etiqueta: string, tono: TonoInsignia]>> = {
@@ -21,19 +22,33 @@ const ESTADOS: Readonly<Record<Traspaso['estado'], readonly [etiqueta: string, t
 }
 
 /** What was sent to the branches, and what of it arrived. */
-export function ListaTraspasos({ traspasos, onCancelado }: ListaTraspasosProps) {
+export function ListaTraspasos({ traspasos, onCambio }: ListaTraspasosProps) {
   const [porCancelar, setPorCancelar] = useState<Traspaso | null>(null)
+  const [porCorregir, setPorCorregir] = useState<Traspaso | null>(null)
   return (
     <Seccion titulo="Envíos a sucursales">
       {traspasos.length === 0 && <p className="text-sm text-muted-foreground">Aún no hay envíos.</p>}
       {traspasos.map((traspaso) => (
-        <FichaTraspaso key={traspaso.id} traspaso={traspaso} onCancelar={() => setPorCancelar(traspaso)} />
+        <FichaTraspaso
+          key={traspaso.id}
+          traspaso={traspaso}
+          onCancelar={() => setPorCancelar(traspaso)}
+          onCorregir={() => setPorCorregir(traspaso)}
+        />
       ))}
       {porCancelar && (
         <DialogoCancelarTraspaso
           traspaso={porCancelar}
-          onCancelado={onCancelado}
+          onCancelado={onCambio}
           onCerrar={() => setPorCancelar(null)}
+        />
+      )}
+      {porCorregir && (
+        <DialogoRecepcion
+          corrige
+          traspaso={porCorregir}
+          onRecibido={onCambio}
+          onCerrar={() => setPorCorregir(null)}
         />
       )}
     </Seccion>
@@ -43,9 +58,10 @@ export function ListaTraspasos({ traspasos, onCancelado }: ListaTraspasosProps) 
 interface FichaTraspasoProps {
   readonly traspaso: Traspaso
   readonly onCancelar: () => void
+  readonly onCorregir: () => void
 }
 
-function FichaTraspaso({ traspaso, onCancelar }: FichaTraspasoProps) {
+function FichaTraspaso({ traspaso, onCancelar, onCorregir }: FichaTraspasoProps) {
   const { folio, branch, enviado_at, estado, items, notas_recepcion } = traspaso
   const diferencias = items.filter(tieneDiferencia).length
   const [etiqueta, tono] = ESTADOS[estado] ?? ESTADOS.cancelado
@@ -67,6 +83,17 @@ function FichaTraspaso({ traspaso, onCancelar }: FichaTraspasoProps) {
             className="pointer-coarse:h-11"
           >
             Cancelar
+          </Button>
+        )}
+        {estado === 'recibido' && (
+          <Button
+            variant="ghost"
+            size="sm"
+            aria-label={`Corregir lo que llegó del envío #${folio}`}
+            onClick={onCorregir}
+            className="pointer-coarse:h-11"
+          >
+            Corregir
           </Button>
         )}
       </div>

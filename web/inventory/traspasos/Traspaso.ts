@@ -21,7 +21,10 @@ export type Traspaso = Pick<
   readonly items: readonly RenglonTraspaso[]
 }
 
-export type RenglonPorRecibir = Pick<RenglonTraspaso, 'id' | 'cantidad_enviada'> & ConInsumo
+/** With what arrived of it, where that is put right. */
+export type RenglonPorRecibir = Pick<RenglonTraspaso, 'id' | 'cantidad_enviada'> &
+  Partial<Pick<RenglonTraspaso, 'cantidad_recibida'>> &
+  ConInsumo
 
 export type TraspasoPorRecibir = Pick<Fila<'traspasos'>, 'id' | 'folio' | 'enviado_at' | 'notas'> & {
   readonly items: readonly RenglonPorRecibir[]
@@ -49,12 +52,12 @@ export function valorDeTraspaso({ items }: Pick<Traspaso, 'items'>): number {
 /** What arrived of each line, as typed in its first unit. */
 export type Llegada = Readonly<Record<number, string>>
 
-/** At first, what was sent. */
+/** At first, what was sent; later, what was said to have arrived. */
 export function llegadaCompleta(items: readonly RenglonPorRecibir[]): Llegada {
   return Object.fromEntries(
-    items.map(({ id, cantidad_enviada, ingredient }) => [
+    items.map(({ id, cantidad_enviada, cantidad_recibida, ingredient }) => [
       id,
-      cantidadPorEditar(cantidad_enviada, ingredient.unit),
+      cantidadPorEditar(cantidad_recibida ?? cantidad_enviada, ingredient.unit),
     ]),
   )
 }
