@@ -9,6 +9,7 @@ import {
   type GastoFijo,
   leerCobradoConTarjeta,
   leerGastosFijos,
+  leerTerminalConectada,
 } from '@/finance/recurrentes/leerRecurrentes.ts'
 import {
   categoriasFijos,
@@ -25,6 +26,7 @@ import { copiarTexto } from '@/ui/copiarTexto.ts'
 export default function ListaGastosFijos() {
   const { datos: gastos, falla } = useLibro({ clave: ['fijos'], leer: leerGastosFijos })
   const { datos: conTarjeta = 0 } = useLibro({ clave: ['conTarjeta'], leer: leerCobradoConTarjeta })
+  const { datos: conectada } = useLibro({ clave: ['terminalConectada'], leer: leerTerminalConectada })
   const terminar = useTerminar('Gasto terminado')
   const [editado, setEditado] = useState<GastoFijo | 'nuevo' | null>(null)
   // Its rate is known for Mexico alone.
@@ -84,6 +86,12 @@ export default function ListaGastosFijos() {
             <p className="text-pretty text-muted-foreground tabular-nums">
               3.5% + IVA sobre {formatearMoneda(conTarjeta)} con tarjeta este mes · se suma al total
             </p>
+            {conectada === false && conTarjeta > 0 && (
+              <p className="text-pretty text-warning">
+                La ganancia no la descuenta: conecta Mercado Pago en Terminal, o anota como gasto lo que te
+                cobra tu banco.
+              </p>
+            )}
           </div>
           <p className="text-base font-semibold tabular-nums">{formatearMoneda(comision)}</p>
         </div>

@@ -78,3 +78,15 @@ export async function leerCobradoConTarjeta(branchId: string): Promise<number> {
     .throwOnError()
   return Number(data)
 }
+
+/** Whether the terminals' service tells what it keeps: only then is the profit without it. */
+export async function leerTerminalConectada(): Promise<boolean> {
+  const { data } = await clienteBackend
+    .from('company_integrations')
+    .select('provider')
+    .eq('provider', 'mercadopago')
+    .eq('enabled', true)
+    .abortSignal(limiteDeEspera())
+    .throwOnError()
+  return data.length > 0
+}
