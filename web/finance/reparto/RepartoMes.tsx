@@ -31,7 +31,7 @@ export default function RepartoMes() {
   if (!currentBranchId) return <p className="text-muted-foreground">Elige una sucursal.</p>
   return (
     <div className="grid grid-cols-1 gap-4">
-      <div className="flex flex-wrap gap-4">
+      <div className="flex flex-wrap items-start gap-4">
         <Campo etiqueta="Mes" className="w-48 max-sm:flex-1">
           <Selector
             valor={mes}
