@@ -452,8 +452,10 @@ test('what is taken off a paid order goes back to the card, and the guest reads 
 test('whoever pays while the branch closes learns that nobody may cook for him, and so do the managers', async () => {
   const pagina = await abrir(solicitud())
   await consultar('update privado.business_settings set web_enabled = false')
-  const { public_token } = await volver(await pagar(pagina, { aviso: 'nunca' }))
+  const { public_token, order_id: p_order } = await volver(await pagar(pagina, { aviso: 'nunca' }))
   await consultar('update privado.business_settings set web_enabled = true')
+  // The screen on the kitchen's wall shows it to nobody.
+  await local.llamar('cocinero', 'kds_marcar_preparando', { p_order })
   const porConfirmar = async () =>
     (
       await consultar<{ si: boolean }>(
