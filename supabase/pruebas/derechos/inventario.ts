@@ -22,6 +22,6 @@ export const inventario: Derechos = {
     guardar_preparado: administracion,
     produce_compound: administracion,
     traspaso_cancelar: administracion,
-    traspaso_recibir: encargados,
+    traspaso_recibir: { pueden: encargados, con: { p_corrige: false } },
   },
 }
