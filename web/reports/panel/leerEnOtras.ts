@@ -2,6 +2,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
 import { masDias } from '@/core/fechas/masDias.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
+import { difiere, leerCorte } from '@/reports/panel/leerCorte.ts'
 import type { EnOtras, Sucursal } from '@/reports/panel/pendientesDeOtras.ts'
 
 /** What waits in the branches that the panel does not show, one row for each thing, and what delivery costs in all of them. */
@@ -15,7 +16,8 @@ export async function leerEnOtras(
   const conGente = sucursales.flatMap(({ id, is_active }) => (is_active && id !== sucursal ? id : []))
   if (otras.length === 0) return null
   const desdeHoy = inicioDelDia(hoy).toISOString()
-  const [cajas, pedidos, diferencias, problemas, checklists, gastos, envios] = await Promise.all([
+  const [cortes, cajas, pedidos, diferencias, problemas, checklists, gastos, envios] = await Promise.all([
+    Promise.all(otras.map(async (otra) => (difiere(await leerCorte(otra)) ? [otra] : []))),
     clienteBackend
       .from('cash_register_sessions')
       .select('branch_id')
@@ -64,7 +66,10 @@ export async function leerEnOtras(
   const deQuien = (filas: readonly { readonly branch_id: string | null }[]) =>
     filas.flatMap(({ branch_id }) => branch_id ?? [])
   return {
-    urgentes: [cajas, pedidos, diferencias, problemas].flatMap(({ data }) => deQuien(data)),
+    urgentes: [
+      ...cortes.flat(),
+      ...[cajas, pedidos, diferencias, problemas].flatMap(({ data }) => deQuien(data)),
+    ],
     demas: [checklists, gastos].flatMap(({ data }) => deQuien(data)),
     envios: envios.data,
   }

@@ -5,6 +5,7 @@ import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
 import { masDias } from '@/core/fechas/masDias.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
 import { contar, SIN_FILAS } from '@/reports/panel/contar.ts'
+import { leerCorte } from '@/reports/panel/leerCorte.ts'
 import type { LoPendiente } from '@/reports/panel/pendientesInicio.ts'
 
 /** All or nothing: a list without what could not be read would say that all is well. */
@@ -31,15 +32,7 @@ export async function leerPendientes(sucursal: string, hoy: string): Promise<LoP
       .order('expense_date', { ascending: false })
       .limit(1)
       .throwOnError(),
-    clienteBackend
-      .from('cash_register_sessions')
-      .select('discrepancy, closed_at')
-      .eq('branch_id', sucursal)
-      .eq('status', 'closed')
-      .order('closed_at', { ascending: false })
-      .limit(1)
-      .maybeSingle()
-      .throwOnError(),
+    leerCorte(sucursal),
     contar(
       clienteBackend
         .from('cash_register_sessions')
@@ -104,7 +97,7 @@ export async function leerPendientes(sucursal: string, hoy: string): Promise<LoP
     diferencias,
     servicios,
     estorbos,
-    ultimoCorte: corte.data,
+    corte,
     cajasDeAyer:
       cajasDeAyer - sinCajero.data.filter(({ opened_at }) => new Date(opened_at) < inicioDelDia(hoy)).length,
     cajasSinCajero: sinCajero.data.length,

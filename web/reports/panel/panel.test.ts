@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { type ResultadosPeriodo, resultadosGuardados } from '@/finance/resultados/ResultadosPeriodo.ts'
 import { puntoEquilibrioDiario } from '@/reports/panel/equilibrio.ts'
+import { elegirCorte } from '@/reports/panel/leerCorte.ts'
 import { type Arranque, pasosArranque } from '@/reports/panel/pasosArranque.ts'
 import { pendientesDeOtras } from '@/reports/panel/pendientesDeOtras.ts'
 import { type LoPendiente, pendientesInicio } from '@/reports/panel/pendientesInicio.ts'
@@ -9,7 +10,7 @@ const NADA: LoPendiente = {
   diferencias: 0,
   servicios: 0,
   estorbos: [],
-  ultimoCorte: null,
+  corte: null,
   cajasDeAyer: 0,
   cajasSinCajero: 0,
   mesSinCajero: null,
@@ -26,12 +27,12 @@ const NADA: LoPendiente = {
 const textos = (hay: Partial<LoPendiente>) => pendientesInicio({ ...NADA, ...hay }).map(({ texto }) => texto)
 
 test('alerts come in their order, in the singular and the plural', () => {
-  const corte = { discrepancy: -120.5, closed_at: '2026-12-21T20:00:00Z' }
+  const corte = { discrepancy: -120.5, closed_at: '2026-12-21T20:00:00Z', esUltimo: true }
   expect(textos({})).toEqual([])
   expect(
     textos({
       diferencias: 1,
-      ultimoCorte: corte,
+      corte,
       cajasDeAyer: 2,
       pedidosDeAyer: 1,
       gastos: 3,
@@ -51,10 +52,18 @@ test('alerts come in their order, in the singular and the plural', () => {
     '1 checklist vencido',
     '2 checklists por aprobar',
   ])
-  expect(textos({ ultimoCorte: { ...corte, discrepancy: -49.99 } })).toEqual([])
-  expect(textos({ ultimoCorte: { ...corte, discrepancy: 50 } })).toEqual([
+  expect(textos({ corte: { ...corte, discrepancy: -49.99 } })).toEqual([])
+  expect(textos({ corte: { ...corte, discrepancy: 50 } })).toEqual([
     'Último corte (21 de dic) con sobrante de $50',
   ])
+})
+
+test('what a till lacked is told although another one has closed since', () => {
+  const cierre = (discrepancy: number, closed_at: string) => ({ discrepancy, closed_at })
+  const deAyer = [cierre(0, '2026-12-22T05:30:00Z'), cierre(-2000, '2026-12-21T23:00:00Z')]
+  const corte = elegirCorte([...deAyer, cierre(-5000, '2026-12-21T05:30:00Z')])
+  expect(textos({ corte })).toEqual(['Un corte (21 de dic) con faltante de $2,000'])
+  expect(elegirCorte([])).toBeNull()
 })
 
 test('an alert leads to the month of what it is about', () => {

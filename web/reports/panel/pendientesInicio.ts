@@ -1,14 +1,11 @@
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
-import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
 import type { EstorboDelSitio } from '@/core/empresa/estorbosDelSitio.ts'
 import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 import { cuantos } from '@/core/texto/cuantos.ts'
+import { type Corte, difiere } from '@/reports/panel/leerCorte.ts'
 import type { Pendiente } from '@/reports/panel/Pendiente.ts'
-
-/** A smaller difference at a closing is change that went astray. In Mexican pesos. */
-const DIFERENCIA_QUE_IMPORTA = 50
 
 export interface LoPendiente {
   /** What devices did without network and the books do not bear out. */
@@ -17,7 +14,7 @@ export interface LoPendiente {
   readonly servicios: number
   /** Why the site refuses every order, though it is told to take them. */
   readonly estorbos: readonly EstorboDelSitio[]
-  readonly ultimoCorte: { readonly discrepancy: number | null; readonly closed_at: string | null } | null
+  readonly corte: Corte | null
   readonly cajasDeAyer: number
   /** Whoever opened them has left, or works elsewhere: the administration counts and closes them. */
   readonly cajasSinCajero: number
@@ -36,9 +33,9 @@ export interface LoPendiente {
 
 /** The alerts of the home panel, in the order in which they are shown. `cerrada`: the branch has neither till nor people. */
 export function pendientesInicio(hay: LoPendiente, cerrada = false): Pendiente[] {
-  const diferencia = hay.ultimoCorte?.discrepancy ?? 0
+  const diferencia = hay.corte?.discrepancy ?? 0
   const siHay = (n: number, pendiente: Pendiente) => (n > 0 ? [pendiente] : [])
-  const mesDelCorte = hay.ultimoCorte?.closed_at ? fechaEnZona(hay.ultimoCorte.closed_at).slice(0, 7) : null
+  const mesDelCorte = hay.corte?.closed_at ? fechaEnZona(hay.corte.closed_at).slice(0, 7) : null
   const alCorte = { accion: 'Ver cortes', path: enMes('/pos/reportes?tab=caja', mesDelCorte), urgente: true }
   const aCaja = { accion: 'Ir a Caja', path: '/pos/caja', urgente: true }
   const aChecklists = { accion: 'Ver', path: '/pos/checklists?tab=assignments', urgente: false }
@@ -73,9 +70,9 @@ export function pendientesInicio(hay: LoPendiente, cerrada = false): Pendiente[]
       ...alCorte,
       accion: 'Revisar',
     }),
-    ...siHay(Math.abs(diferencia) >= comoEnMexico(DIFERENCIA_QUE_IMPORTA) ? 1 : 0, {
+    ...siHay(difiere(hay.corte) ? 1 : 0, {
       id: 'corte',
-      texto: `Último corte (${diaYMes(hay.ultimoCorte?.closed_at ?? '')}) con ${
+      texto: `${hay.corte?.esUltimo ? 'Último' : 'Un'} corte (${diaYMes(hay.corte?.closed_at ?? '')}) con ${
         diferencia < 0 ? 'faltante' : 'sobrante'
       } de ${formatearEnLista(Math.abs(diferencia))}`,
       ...alCorte,
