@@ -39,7 +39,9 @@ test('the pace is that of three months, or else of the days that are over', () =
     }) as PanelInversionista
   expect(utilidadMensual(panel(5), true)).toBe(5)
   expect(utilidadMensual(panel(0), true)).toBe(60_000)
-  expect(utilidadMensual(panel(-5), false)).toBe(20_000)
+  expect(utilidadMensual(panel(0), false)).toBe(20_000)
+  // Nobody is promised his money back by two days without wages after a season of losses.
+  expect(utilidadMensual(panel(-5), true)).toBe(-5)
 })
 
 test('the cash flow counts what moved', () => {

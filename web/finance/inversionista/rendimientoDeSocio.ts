@@ -5,7 +5,8 @@ import type { PanelInversionista, Socio } from '@/finance/inversionista/PanelInv
 /** What a month brings at the present pace: by the last three, or else by the days of this one. */
 export function utilidadMensual({ inversion, resultados }: PanelInversionista, esMesActual: boolean): number {
   const { utilidad_neta, dias_transcurridos, dias_mes } = resultados
-  if (inversion.utilidad_promedio_3m > 0) return inversion.utilidad_promedio_3m
+  // After three months of losses, too: the first days of this one have neither wages nor rent.
+  if (inversion.utilidad_promedio_3m !== 0) return inversion.utilidad_promedio_3m
   return esMesActual && dias_transcurridos > 0
     ? (utilidad_neta / dias_transcurridos) * dias_mes
     : utilidad_neta
