@@ -530,6 +530,20 @@ describe('the warehouse', () => {
     expect(await costos()).toEqual([0.2, 0.4, 6])
     await compra(1, 180, { p_actualizar_costo: true })
     expect(await enBodega(harina)).toEqual({ cantidad: 6000, costo: 0.18 })
+
+    // 180 were written down as 420: nothing of that stays.
+    for (const contada of [false, true]) {
+      await compra(2, 420, { p_actualizar_costo: true, p_factura: 'A-2' })
+      expect(await costos()).toEqual([0.24, 0.48, 7.2])
+      const [mal] = await consultar<{ p_compra: string; p_bodega: string }>(
+        "select id as p_compra, bodega_id as p_bodega from bodega_compras where factura = 'A-2'",
+      )
+      if (contada) await ajustar('ajuste', harina, 7000)
+      const eliminar = () => local.llamar('admin', 'bodega_eliminar_compra', mal ?? {})
+      await Promise.all([eliminar(), eliminar()])
+      expect(await enBodega(harina)).toEqual({ cantidad: contada ? 7000 : 6000, costo: 0.18 })
+      expect(await costos()).toEqual([0.18, 0.36, 5.4])
+    }
   })
 
   test('gives no more than it has, and only for a reason', async () => {

@@ -67,7 +67,7 @@ export default function Bodega() {
               </PanelPestana>
               <PanelPestana value="historial" className="grid grid-cols-1 gap-5">
                 <ListaTraspasos traspasos={bodega.traspasos} onCambio={recargarBodega} />
-                <ListaCompras compras={bodega.compras} />
+                <ListaCompras bodegaId={bodega.id} compras={bodega.compras} onCambio={recargarBodega} />
                 <MovimientosBodega movimientos={bodega.movimientos} />
               </PanelPestana>
             </>

@@ -16,6 +16,7 @@ export const inventario: Derechos = {
     apply_stock_movement: administracion,
     bodega_ajustar: administracion,
     bodega_crear_traspaso: administracion,
+    bodega_eliminar_compra: administracion,
     bodega_fijar_minimo: administracion,
     bodega_registrar_compra: administracion,
     fijar_stock: administracion,

@@ -5406,6 +5406,10 @@ export type Database = {
         Args: { p_bodega: string; p_branch: string; p_notas: string; p_items: Json; p_clave?: string | null }
         Returns: undefined
       }
+      bodega_eliminar_compra: {
+        Args: { p_bodega: string; p_compra: string }
+        Returns: undefined
+      }
       bodega_fijar_minimo: {
         Args: { p_bodega: string; p_ingredient: string; p_minimo: number }
         Returns: undefined
