@@ -53,7 +53,12 @@ export default function GastosVariables() {
   const total = lista.reduce((suma, { amount }) => redondearCentavos(suma + amount), 0)
 
   async function pagar({ id, por_pagar_a, pagado_en: antes }: Gasto, pagado: boolean): Promise<void> {
-    const pregunta = { titulo: `¿Marcar como pagado a ${por_pagar_a}?`, accion: 'Marcar pagado' }
+    const pregunta = {
+      titulo: `¿Marcar como pagado a ${por_pagar_a}?`,
+      // Written down as an expense of its own, a part of it would count twice.
+      texto: 'Si solo abonaste, edita este gasto al monto que abonaste y anota el resto como otro pendiente.',
+      accion: 'Marcar pagado',
+    }
     if (pagado && !(await confirmar(pregunta))) return
     const pagado_en = pagado ? fechaHoyEnZona() : null
     const marcar = async () => {
