@@ -56,7 +56,8 @@ export default function GastosVariables() {
     const pregunta = {
       titulo: `¿Marcar como pagado a ${por_pagar_a}?`,
       // Written down as an expense of its own, a part of it would count twice.
-      texto: 'Si solo abonaste, edita este gasto al monto que abonaste y anota el resto como otro pendiente.',
+      texto:
+        'Si solo abonaste, deja en este gasto lo que abonaste y anota el resto como otro pendiente, con la misma fecha.',
       accion: 'Marcar pagado',
     }
     if (pagado && !(await confirmar(pregunta))) return

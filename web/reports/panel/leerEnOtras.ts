@@ -17,7 +17,8 @@ export async function leerEnOtras(
   if (otras.length === 0) return null
   const desdeHoy = inicioDelDia(hoy).toISOString()
   const [cortes, cajas, pedidos, diferencias, problemas, checklists, gastos, envios] = await Promise.all([
-    Promise.all(otras.map(async (otra) => (difiere(await leerCorte(otra)) ? [otra] : []))),
+    // A branch that has closed has no other closing to take its last one's place.
+    Promise.all(conGente.map(async (otra) => (difiere(await leerCorte(otra)) ? [otra] : []))),
     clienteBackend
       .from('cash_register_sessions')
       .select('branch_id')
