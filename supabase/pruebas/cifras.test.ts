@@ -340,7 +340,9 @@ test('rent that was paid is not owed again by a line that takes the place of the
   const deOtra = await anotar('Local 4')
   await local.llamar('admin', 'terminar_recurrente', { p_id: deOtra })
   expect((await delMes()) - sinLocal).toBeCloseTo(9000)
-  await local.llamar('admin', 'terminar_recurrente', { p_id: deOtra, p_fue_error: true })
+  // The browser sends it again where the answer got lost.
+  for (let vez = 0; vez < 2; vez++)
+    await local.llamar('admin', 'terminar_recurrente', { p_id: deOtra, p_fue_error: true })
   expect(await delMes()).toBe(sinLocal)
 })
 

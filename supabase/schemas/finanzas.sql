@@ -98,7 +98,13 @@ declare
 begin
   select * into linea from (
     select n.branch_id, n.company_id, n.created_at from public.payroll n where n.id = p_id
-    union all select f.branch_id, f.company_id, f.created_at from public.fixed_expenses f where f.id = p_id) l;
+    union all select f.branch_id, f.company_id, f.created_at from public.fixed_expenses f where f.id = p_id) l
+  where l.company_id = privado.empresa();
+  if not found then
+    -- It went with the same press, whose answer got lost.
+    perform privado.exigir_personal('admin', 'co_admin');
+    return;
+  end if;
   perform privado.exigir(linea.branch_id, 'admin', 'co_admin');
   if p_fue_error and (exists (select from public.pagos_nomina p where p.payroll_id = p_id)
     or exists (select from public.pagos_fijos p where p.fixed_expense_id = p_id))
