@@ -96,7 +96,7 @@ export function PestanaVentas({ ventas, onVerEntrega }: PestanaVentasProps) {
             />
           )}
           <DetalleDeVentas ventas={ventas} onVerEntrega={onVerEntrega} />
-          <VentasEliminadas ventas={ventas.eliminadas} />
+          <VentasEliminadas ventas={ventas.eliminadas} todas={todas} />
         </>
       )}
     </div>

@@ -1,11 +1,19 @@
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { PARA_LLEVAR } from '@/core/pedidos/tiposDePedido.ts'
+import { useNombreDeSucursal } from '@/core/sucursal/useNombreDeSucursal.ts'
 import type { VentaEliminada } from '@/reports/ventas/leerVentasEliminadas.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 
-export function VentasEliminadas({ ventas }: { readonly ventas: readonly VentaEliminada[] }) {
+interface VentasEliminadasProps {
+  readonly ventas: readonly VentaEliminada[]
+  /** Whether they are those of all branches. */
+  readonly todas: boolean
+}
+
+export function VentasEliminadas({ ventas, todas }: VentasEliminadasProps) {
+  const nombreDeSucursal = useNombreDeSucursal()
   if (ventas.length === 0) return null
   const enCortes = ventas.filter(({ caja_cerrada }) => caja_cerrada).length
   return (
@@ -34,6 +42,9 @@ export function VentasEliminadas({ ventas }: { readonly ventas: readonly VentaEl
               </Celda>
               <Celda className="whitespace-nowrap">
                 {venta.is_takeaway ? PARA_LLEVAR : `Mesa ${venta.table_number ?? '-'}`}
+                {todas && (
+                  <span className="block text-muted-foreground">{nombreDeSucursal(venta.branch_id)}</span>
+                )}
               </Celda>
               <Celda>{venta.quien ?? 'Desconocido'}</Celda>
               <Celda className="max-w-64">

@@ -8,9 +8,9 @@ export type VentaEliminada = Omit<Fila<'deleted_sales_audit'>, 'order_ids'> & {
   readonly quien: string | null
 }
 
-/** Sales of a branch that somebody deleted between these moments, the latest first. */
+/** Sales of these branches that somebody deleted between these moments, the latest first. */
 export async function leerVentasEliminadas(
-  branchId: string,
+  sucursales: readonly string[],
   desde: string,
   hasta: string,
 ): Promise<VentaEliminada[]> {
@@ -19,7 +19,7 @@ export async function leerVentasEliminadas(
     .select(
       'id, branch_id, deleted_at, deleted_by, is_takeaway, table_number, justification, total, caja_cerrada',
     )
-    .eq('branch_id', branchId)
+    .in('branch_id', [...sucursales])
     .gte('deleted_at', desde)
     .lte('deleted_at', hasta)
     .order('deleted_at', { ascending: false })

@@ -45,8 +45,11 @@ export function useVentasReporte() {
     activa,
   })
   const eliminadas = useLectura({
-    clave: ['reporte-eliminadas', currentBranch?.id, ...dias],
-    leer: () => leerVentasEliminadas(currentBranch?.id ?? '', limites?.desde ?? '', limites?.hasta ?? ''),
+    clave: ['reporte-eliminadas', todas || currentBranch?.id, ...dias],
+    leer: async () => {
+      const ids = (await sucursales()).map(({ id }) => id)
+      return leerVentasEliminadas(ids, limites?.desde ?? '', limites?.hasta ?? '')
+    },
     activa,
   })
 
