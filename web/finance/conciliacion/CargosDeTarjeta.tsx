@@ -41,7 +41,7 @@ export function CargosDeTarjeta({ cargos }: { readonly cargos: readonly Cargo[] 
     if (!currentBranchId) return avisar.error('Elige una sucursal')
     const gasto = { sucursal: null, fecha: fechaEnZona(cargo.fecha), monto: montoNeto(cargo) }
     // The card may have paid a fixed cost of any branch, or for the warehouse, which no expense explains.
-    if (!(await esOtroGasto(gasto, 'Marca entonces el cargo como “No es gasto”.'))) return
+    if (!(await esOtroGasto(gasto, true))) return
     await escribir(
       () => registrarGastoDeCargo(cargo, currentBranchId),
       'Gasto registrado: complétalo en la lista de gastos',

@@ -13,11 +13,11 @@ interface PorAnotar {
 
 /**
  * Whether an expense is another one than what has been written down for the same amount: two people may know the same bill by names of
- * their own, or as a fixed cost. `consejo` says what to do with the same one.
+ * their own, or as a fixed cost. `deCargo`: it would be made from a charge of the card, which proposes expenses by itself.
  */
 export async function esOtroGasto(
   { sucursal, fecha, monto, categoria }: PorAnotar,
-  consejo = '',
+  deCargo = false,
 ): Promise<boolean> {
   const { data } = await clienteBackend
     .rpc('mismo_monto', {
@@ -28,12 +28,18 @@ export async function esOtroGasto(
       p_categoria: categoria ?? null,
     })
     .abortSignal(limiteDeEspera())
+  const iguales = data?.filter(({ lugar }) => lugar || !deCargo)
   // Nobody is kept from writing an expense down by a question that could not be put.
-  if (!data?.length) return true
+  if (!iguales?.length) return true
   return confirmar({
     titulo: '¿Es otro gasto?',
-    texto: `Ya se anotó el mismo monto. Si es el mismo gasto, contaría dos veces. ${consejo}`.trim(),
-    lista: data.map(
+    texto: [
+      'Ya se anotó el mismo monto. Si es el mismo gasto, contaría dos veces.',
+      deCargo && 'Marca entonces el cargo como “No es gasto”.',
+    ]
+      .filter(Boolean)
+      .join(' '),
+    lista: iguales.map(
       ({ nombre, lugar }) => `${nombre}${lugar ? ` (en ${lugar})` : ''} · ${formatearDeLibros(monto)}`,
     ),
     accion: 'Es otro',
