@@ -31,11 +31,6 @@ export function EditorLineasInsumo({ lineas, onCambio, insumos, modo }: EditorLi
 
   return (
     <div className="grid grid-cols-1 gap-3">
-      {insumos.length === 0 && (
-        <p className="text-sm text-muted-foreground">
-          No hay ingredientes registrados. Ve a Inventario para agregar ingredientes.
-        </p>
-      )}
       <ul className="grid grid-cols-1 gap-3 @max-2xl:divide-y">
         {lineas.map((linea) => {
           const insumo = insumos.find(({ id }) => id === linea.ingredient_id)
