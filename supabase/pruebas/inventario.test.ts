@@ -546,6 +546,41 @@ describe('the warehouse', () => {
     }
   })
 
+  test('forgets the cost of a purchase that is taken back, whatever has moved since', async () => {
+    const alga = id(66)
+    await consultar(
+      `insert into ingredients (id, company_id, name) values ($1, $2, 'Alga')`,
+      alga,
+      casa.empresa,
+    )
+    const compra = (cantidad: number, costo_unitario: number, p_factura?: string) =>
+      comprar([{ ingredient_id: alga, cantidad, costo_unitario }], { p_factura })
+    const eliminar = async (factura: string) => {
+      const [una] = await consultar<{ id: string }>(
+        'select id from bodega_compras where factura = $1',
+        factura,
+      )
+      await local.llamar('admin', 'bodega_eliminar_compra', { p_bodega: bodega, p_compra: una?.id })
+    }
+    await ajustar('ajuste', alga, 50)
+    await compra(10, 1.8, 'B-1')
+    await eliminar('B-1')
+    expect(await enBodega(alga)).toEqual({ cantidad: 50, costo: 0 })
+
+    await compra(10, 0.18)
+    await compra(40, 0.24)
+    await compra(20, 0.42, 'B-2')
+    await eliminar('B-2')
+    expect(await enBodega(alga)).toEqual({ cantidad: 100, costo: 0.204 })
+
+    await compra(20, 0.42, 'B-3')
+    await ajustar('merma', alga, 105)
+    await expect(eliminar('B-3')).rejects.toThrow('registra primero')
+    await compra(20, 0.2)
+    await eliminar('B-3')
+    expect(await enBodega(alga)).toEqual({ cantidad: 15, costo: 0.2 })
+  })
+
   test('gives no more than it has, and only for a reason', async () => {
     await ajustar('ajuste', carne, 5)
     await expect(ajustar('merma', carne, 6)).rejects.toThrow('En bodega no hay suficiente: Carne')
@@ -595,12 +630,13 @@ describe('a transfer', () => {
     await expect(cancelar(uno)).rejects.toThrow('ya recibió')
     expect([await existencia(carne), (await enBodega(carne))?.cantidad]).toEqual([9.5, 10])
     // Confirmed without looking, the branch would have spent what never came.
-    const corregir = (quien: Persona, cantidad_recibida: number) =>
+    const corregir = (quien: Persona, cantidad_recibida: number, mas = {}) =>
       local.llamar(quien, 'traspaso_recibir', {
         p_traspaso: uno.id,
         p_items: [{ item_id: uno.renglones[0]?.id, cantidad_recibida }],
         p_notas: '',
         p_corrige: true,
+        ...mas,
       })
     await expect(corregir('encargado', 8)).rejects.toThrow('permiso')
     await corregir('admin', 8)
@@ -615,6 +651,10 @@ describe('a transfer', () => {
         uno.id,
       ),
     ).toEqual([{ llego: 6 }])
+    await expect(corregir('admin', 100)).rejects.toThrow('en otro envío')
+    // What was confirmed as little is not asked about with each other line.
+    await corregir('admin', 1, { p_revisado: true })
+    await corregir('admin', 1, { p_items: [], p_notas: 'Llegó abierto' })
   })
 
   test('that is cancelled and received at the same moment ends in one place', async () => {

@@ -67,7 +67,7 @@ begin
       new.name, old.unit, new.unit;
   end if;
   -- The next receipt enters as much as the last one did: 5 kg would be 5,000.
-  update public.expense_items i set stock_quantity = privado.convertir(i.stock_quantity, old.unit, new.unit)
+  update public.expense_items i set stock_quantity = nullif(privado.convertir(i.stock_quantity, old.unit, new.unit), 0)
   where i.ingredient_id = new.id and i.status = 'aplicado';
   return null;
 end $$;
@@ -672,8 +672,7 @@ end $$;
 grant execute on function public.bodega_registrar_compra to authenticated;
 
 -- Takes back a purchase that was written down wrong. Its cost would stay in the average: in what the next branches pay, and in every
--- recipe. What has left the warehouse took its cost along, so all of it has to be there; what was counted since stays as it was
--- counted.
+-- recipe. What was counted since stays as it was counted.
 create function public.bodega_eliminar_compra(p_bodega uuid, p_compra uuid) returns void
 language plpgsql security definer set search_path = ''
 as $$
@@ -681,6 +680,7 @@ declare
   compra public.bodega_compras;
   renglon record;
   hay public.bodega_stock;
+  despues text[];
   llevados uuid[] := '{}';
 begin
   perform privado.exigir_bodega(p_bodega);
@@ -693,15 +693,22 @@ begin
     from public.bodega_compra_items i where i.compra_id = compra.id group by i.ingredient_id order by i.ingredient_id
   loop
     select * into hay from public.bodega_stock s where s.bodega_id = p_bodega and s.ingredient_id = renglon.insumo;
-    if not exists (select from public.bodega_movimientos m where m.bodega_id = p_bodega
-      and m.ingredient_id = renglon.insumo and m.tipo = 'ajuste' and m.created_at > compra.created_at)
-    then
+    despues = array(select m.tipo from public.bodega_movimientos m
+      where m.bodega_id = p_bodega and m.ingredient_id = renglon.insumo and m.created_at > compra.created_at
+        and (m.tipo, m.notas) is distinct from ('compra', 'Compra #' || compra.folio));
+    if 'ajuste' <> all (despues) then
+      if hay.cantidad < renglon.cantidad then
+        raise exception 'De % ya salió una parte: registra primero la entrada correcta y luego elimina esta',
+          (select g.name from public.ingredients g where g.id = renglon.insumo);
+      end if;
       perform privado.mover_bodega(p_bodega, renglon.insumo, -renglon.cantidad, 'compra',
         'Compra #' || compra.folio || ' eliminada');
     end if;
+    -- The average is again what it was before, or what the last other purchase cost: what has left since took some of this cost along,
+    -- and where the average is this very cost, none was known before.
     update public.bodega_stock s set costo_promedio = coalesce(
-      case when s.cantidad between 0.0001 and hay.cantidad - renglon.cantidad and hay.cantidad * hay.costo_promedio > renglon.costo
-        then (hay.cantidad * hay.costo_promedio - renglon.costo) / s.cantidad end, renglon.otro, s.costo_promedio)
+      case when despues = '{}' and s.cantidad > 0 and hay.costo_promedio <> round(renglon.costo / renglon.cantidad, 8)
+        then greatest((hay.cantidad * hay.costo_promedio - renglon.costo) / s.cantidad, 0) end, renglon.otro, 0)
     where s.bodega_id = p_bodega and s.ingredient_id = renglon.insumo;
     -- Unless somebody has written another cost down since.
     if exists (select from public.ingredients g where g.id = renglon.insumo and g.cost_per_unit = hay.costo_promedio) then
@@ -830,13 +837,16 @@ begin
       raise exception 'Anota cuánto llegó de cada insumo del envío';
     end if;
     select g.name into raro from public.traspaso_items i join public.ingredients g on g.id = i.ingredient_id
-    where i.traspaso_id = p_traspaso and i.cantidad_recibida >= 10 * i.cantidad_enviada order by i.id limit 1;
+    where i.traspaso_id = p_traspaso and i.cantidad_recibida >= 10 * i.cantidad_enviada
+      and i.cantidad_recibida <> (antes ->> i.id::text)::numeric order by i.id limit 1;
     if found then
-      raise exception 'Revisa la unidad: de % se envió mucho menos. Si llegó tanto, pide a bodega que cancele el envío y lo haga de nuevo.', raro;
+      raise exception 'Revisa la unidad: de % se envió mucho menos. Si llegó tanto, %.', raro,
+        case envio.estado when 'recibido' then 'registra lo que falta en otro envío'
+          else 'pide a bodega que cancele el envío y lo haga de nuevo' end;
     end if;
     select g.name into raro from public.traspaso_items i join public.ingredients g on g.id = i.ingredient_id
     where i.traspaso_id = p_traspaso and i.cantidad_recibida > 0 and i.cantidad_recibida * 10 <= i.cantidad_enviada
-    order by i.id limit 1;
+      and i.cantidad_recibida <> (antes ->> i.id::text)::numeric order by i.id limit 1;
     if found and p_revisado is not true then
       raise exception 'Revisa la unidad: de % se envió mucho más', raro;
     end if;

@@ -40,13 +40,15 @@ export function DialogoRecepcion({
 
   async function recibirTraspaso(): Promise<void> {
     // A correction says what it changes: somebody else may have put the other lines right.
-    const llegaron = items
-      .filter((item) => !corrige || llegada[item.id] !== alAbrir[item.id])
-      .map((item) => ({ item_id: item.id, cantidad_recibida: cantidadLlegada(item, llegada) }))
+    const anotados = items.filter((item) => !corrige || llegada[item.id] !== alAbrir[item.id])
+    const llegaron = anotados.map((item) => ({
+      item_id: item.id,
+      cantidad_recibida: cantidadLlegada(item, llegada),
+    }))
     if (llegaron.some(({ cantidad_recibida }) => Number.isNaN(cantidad_recibida))) {
       return avisar.error(revisaLasCantidades())
     }
-    const pocos = items.filter((item) => esUnaDecima(item, cantidadLlegada(item, llegada)))
+    const pocos = anotados.filter((item) => esUnaDecima(item, cantidadLlegada(item, llegada)))
     const revisado =
       pocos.length > 0 &&
       (await confirmar({

@@ -90,7 +90,10 @@ function PartidaResuelta({ partida, insumos, onReabierta }: PartidaResueltaProps
       <div className="flex items-center gap-1">
         {partida.status === 'aplicado' ? (
           <Insignia tono="exito">
-            {insumo?.name ?? 'Inventario'} +{formatearMedida(partida.stock_quantity, insumo?.unit ?? '')}
+            {insumo?.name ?? 'Inventario'}
+            {/* Unknown once its ingredient is counted in pieces instead. */}
+            {partida.stock_quantity !== null &&
+              ` +${formatearMedida(partida.stock_quantity, insumo?.unit ?? '')}`}
           </Insignia>
         ) : (
           <Insignia>No es inventario</Insignia>
