@@ -66,12 +66,18 @@ test('a driver works in two branches, and is out at once when shut out', async (
   await dialogo.getByLabel('Contraseña', { exact: true }).fill('clave-de-eva')
   await dialogo.getByLabel('Rol').click()
   await page.getByRole('option', { name: 'Encargado de Sucursal' }).click()
-  for (const nombre of ['Centro', 'Norte']) await dialogo.getByRole('button', { name: nombre }).click()
+  for (const nombre of ['Centro', 'Sur']) await dialogo.getByRole('button', { name: nombre }).click()
+  // Nobody hears that the account is there already, and its branch was the wrong one.
+  linea.poner('pierdeRespuesta', /create-user|equipo_de_alta/)
+  await dialogo.getByRole('button', { name: 'Crear Usuario' }).click()
+  await expect(page.getByText('Error al crear usuario')).toBeVisible()
+  linea.poner('pasa')
+  for (const nombre of ['Sur', 'Norte']) await dialogo.getByRole('button', { name: nombre }).click()
   await dialogo.getByRole('button', { name: 'Crear Usuario' }).click()
   await expect(page.getByText('Usuario creado correctamente')).toBeVisible()
   const suFila = page.getByRole('listitem').filter({ hasText: 'Eva Ruiz' })
   await expect(suFila).toContainText('Norte')
-  await expect(suFila).not.toContainText('Centro')
+  await expect(suFila).not.toContainText(/Centro|Sur/)
 
   const telefono = await (await browser.newContext()).newPage()
   const pedirEntrar = async () => {

@@ -85,8 +85,7 @@ export function DialogoUsuario({
       avisar.error('Error al crear usuario', { descripcion: alta.mensaje ?? undefined })
       return false
     }
-    const error =
-      eligeSucursales && (await sincronizarSucursales(alta.id, primera ? [primera] : [], forma.sucursales))
+    const error = eligeSucursales && (await sincronizarSucursales(alta.id, alta.sucursales, forma.sucursales))
     onCambio()
     if (error) {
       // The account is there, so the form has nothing left to send.

@@ -4,7 +4,8 @@ import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 
 export type Alta =
-  { readonly id: string } | { readonly mensaje: string | null; readonly codigo: string | null }
+  | { readonly id: string; readonly sucursales: readonly string[] }
+  | { readonly mensaje: string | null; readonly codigo: string | null }
 
 /**
  * Makes somebody's account, once for all tries of a form, which `alta` names. When an earlier one made it and its answer
@@ -16,11 +17,18 @@ export async function darDeAlta(forma: FormaUsuario, branch_id: string | null, a
     'create-user',
     { ...datos, branch_id, alta },
   )
-  if (hecha) return hecha.user
+  if (hecha) return { id: hecha.user.id, sucursales: branch_id ? [branch_id] : [] }
   const { data: user_id } = await clienteBackend
     .rpc('equipo_de_alta', { p_alta: alta })
     .abortSignal(limiteDeEspera())
   if (!user_id) return fallo
   const cambio = await invocarFuncion('update-user', { user_id, ...datos })
-  return cambio.fallo ?? { id: user_id }
+  if (cambio.fallo) return cambio.fallo
+  // The form may have named another branch then.
+  const { data: suyas } = await clienteBackend
+    .from('user_branches')
+    .select('branch_id')
+    .eq('user_id', user_id)
+    .abortSignal(limiteDeEspera())
+  return { id: user_id, sucursales: (suyas ?? []).map(({ branch_id: sucursal }) => sucursal) }
 }
