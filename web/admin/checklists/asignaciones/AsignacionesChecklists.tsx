@@ -5,9 +5,6 @@ import { TarjetaAsignacion } from '@/admin/checklists/asignaciones/TarjetaAsigna
 import { GRUPOS_DE_ASIGNACIONES } from '@/admin/checklists/grupos.ts'
 import type { Asignacion, Checklists } from '@/admin/checklists/leerChecklists.ts'
 import { PestanasPorEstado } from '@/admin/checklists/PestanasPorEstado.tsx'
-import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
-import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
-import { masDias } from '@/core/fechas/masDias.ts'
 import { Button } from '@/ui/Button.tsx'
 
 interface AsignacionesChecklistsProps {
@@ -23,14 +20,6 @@ const pestanas = [
   { valor: 'pending_approval', etiqueta: 'Por aprobar', vacio: 'No hay checklists por aprobar' },
   { valor: 'completed', etiqueta: 'Completados', vacio: 'No hay asignaciones completadas' },
 ] as const
-
-/** The home panel leads here for what was reported since yesterday: among two months of done ones it would be the last. */
-function conProblemasAntes(asignaciones: readonly Asignacion[]): readonly Asignacion[] {
-  const ayer = inicioDelDia(masDias(jornadaActual(), -1)).getTime()
-  const urge = ({ problemas, completed_at }: Asignacion) =>
-    problemas.length > 0 && completed_at !== null && Date.parse(completed_at) >= ayer
-  return [...asignaciones.filter(urge), ...asignaciones.filter((una) => !urge(una))]
-}
 
 /** Who has to do which checklist, by how far it is. */
 export function AsignacionesChecklists({
@@ -52,7 +41,7 @@ export function AsignacionesChecklists({
         )}
       </div>
       <PestanasPorEstado
-        lista={conProblemasAntes(asignaciones)}
+        lista={asignaciones}
         grupos={GRUPOS_DE_ASIGNACIONES}
         pestanas={pestanas}
         pie={{ completed: <CompletadosAnteriores>{tarjeta}</CompletadosAnteriores> }}
