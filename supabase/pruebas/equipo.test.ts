@@ -147,7 +147,10 @@ test('an edit changes name, address, role and password, and keeps the branches a
   expect((await pedir('admin', 'update-user', { ...cambio, email: 'quien@prueba.test' })).error).toContain(
     'muchos correos',
   )
-  expect(await pedir('admin', 'update-user', cambio)).toEqual({ success: true })
+  expect(await pedir('admin', 'update-user', { ...cambio, antes: cambio })).toEqual({ success: true })
+  expect(await fila('select veces from privado.intentos where clave = $1', ...contadas)).toEqual({
+    veces: 200,
+  })
   await base.consultar('delete from privado.intentos where clave = $1', contadas)
 })
 

@@ -270,6 +270,8 @@ test('whoever proves a number gets what the till has known under it; whoever onl
      insert into club_movimientos (company_id, customer_id, tipo, monto) select company_id, id, 'ajuste', 413.5 from cliente`,
     celular,
   )
+  // At the till that account earns by nobody's purchases: whoever has shut it may open it again.
+  expect(await local.llamar('cajero', 'club_buscar', { p_dato: celular })).toMatchObject({ nombre: 'Lucía' })
   await comoCliente('verificar_telefono', conPruebaAjena, { token: await probar() })
   expect(await fichaDe(conPruebaAjena)).toMatchObject({ club: { saldo: 413.5 } })
 })

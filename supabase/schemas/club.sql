@@ -102,13 +102,14 @@ $$;
 
 -- One number may stand in the book several times: the member among them has the balance. Anybody may type any number when
 -- signing up on the site, so an account has it once it is proven: a neighbour would see what is bought, and collect what it
--- earns. With the proof it gets all that was bought meanwhile.
+-- earns. With the proof it gets all that was bought meanwhile. One that is shut (`privado.sin_cuenta`) is no exception: the
+-- restaurant that shut it, which anybody can open, lets it in again.
 create function privado.cliente_de_telefono(empresa uuid, telefono text) returns uuid language sql stable
 set search_path = ''
 as $$
   select k.id from public.customers k left join public.club_miembros m on m.customer_id = k.id
   where k.company_id = empresa and privado.numero_buscado(k.phone) = telefono and telefono <> ''
-    and (k.telefono_verificado or privado.sin_cuenta(k))
+    and (k.user_id is null or k.telefono_verificado)
   order by m.customer_id is null, k.user_id is null, k.created_at, k.id limit 1
 $$;
 

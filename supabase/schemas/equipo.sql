@@ -160,7 +160,8 @@ begin
   then
     raise exception 'El correo y la contraseña de esta cuenta solo los cambia su dueño, con “¿Olvidaste tu contraseña?”';
   end if;
-  if lower(btrim(p_email)) <> (select lower(a.email) from auth.users a where a.id = p_user)
+  -- Null keeps the address, and "null and not …" would count it all the same: every edit of a name or a role.
+  if (lower(btrim(p_email)) <> (select lower(a.email) from auth.users a where a.id = p_user)) is true
     and not privado.contar_direccion_de_equipo(empresa)
   then
     raise exception 'Ya cambiaste muchos correos hoy. Sigue mañana.';

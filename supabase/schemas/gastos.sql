@@ -316,7 +316,7 @@ declare
   gasto public.expenses;
 begin
   select g.* into gasto from public.expense_items i join public.expenses g on g.id = i.expense_id
-  where i.id = p_item for no key update of g;
+  where i.id = p_item and i.company_id = privado.empresa() for no key update of g;
   perform privado.exigir(gasto.branch_id, 'admin', 'co_admin');
   perform privado.devolver_partidas(gasto, array[p_item], 'Compra corregida: ');
   update public.expense_items i

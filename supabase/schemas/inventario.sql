@@ -582,7 +582,9 @@ end $$;
 -- and waits for this ingredient would fail. Nobody knows yet which one it is.
 create function privado.apartar_costos() returns void language sql security definer set search_path = ''
 as $$
-  select from public.ingredients g where g.company_id = privado.empresa() order by g.id for no key update
+  -- Whoever may write none down would hold up the sales all the same.
+  select from public.ingredients g where g.company_id = privado.empresa() and (select privado.tiene_rol('admin', 'co_admin'))
+  order by g.id for no key update
 $$;
 grant execute on function privado.apartar_costos to authenticated;
 
