@@ -20,7 +20,7 @@ export function ListaCompras({ bodegaId, compras, onCambio }: ListaComprasProps)
     const seguro = await confirmar({
       titulo: `¿Eliminar la entrada #${folio}?`,
       texto:
-        'Lo que entró con ella sale de bodega, salvo lo que ya se contó después, y su costo deja de contar en el promedio.',
+        'Lo que entró con ella sale de bodega, salvo lo que ya se contó después, y su costo deja de contar en el promedio. Si la registras otra vez, ponle la misma fecha.',
       accion: 'Eliminar',
       destructiva: true,
     })

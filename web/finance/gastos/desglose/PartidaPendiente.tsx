@@ -75,7 +75,7 @@ export function PartidaPendiente({ partida, insumos, onResuelta }: PartidaPendie
       } = data as { ingrediente: string; unidad: string; creado: boolean; contado?: true }
       avisar.exito(
         contado
-          ? `${ingrediente}: se contó después de esta compra, así que el stock no cambia`
+          ? `${ingrediente}: se contó después de esta compra, así que el stock no cambia. Si no estaba en el conteo, dale entrada en Inventario.`
           : `${ingrediente}: +${formatearMedida(cantidad, suya)}${creado ? ' (insumo nuevo)' : ''}`,
       )
     }

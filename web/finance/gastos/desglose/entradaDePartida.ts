@@ -46,11 +46,11 @@ export function cambiarEntrada(
   sugerida: EntradaDePartida,
   insumos: readonly Insumo[],
 ): EntradaDePartida {
-  const propuesta = (unidad: string) => {
-    const cantidad = enOtraUnidad(leerNumero(sugerida.cantidad), unidadDeEntrada(sugerida, insumos), unidad)
+  const propuesta = (una: EntradaDePartida) => {
+    const [de, a] = [unidadDeEntrada(sugerida, insumos), unidadDeEntrada(una, insumos)]
+    const cantidad = enOtraUnidad(leerNumero(sugerida.cantidad), de, a)
     return cantidad ? escribirNumero(cantidad) : ''
   }
   const nueva = { ...entrada, ...cambios }
-  const [antes, ahora] = [entrada, nueva].map((una) => propuesta(unidadDeEntrada(una, insumos)))
-  return nueva.cantidad === antes ? { ...nueva, cantidad: ahora ?? '' } : nueva
+  return nueva.cantidad === propuesta(entrada) ? { ...nueva, cantidad: propuesta(nueva) } : nueva
 }
