@@ -194,14 +194,18 @@ test('a dish for guests who have paid meanwhile never lands on the bill of the n
 test('on a tablet the round has its place beside the menu', async ({ page }) => {
   const ancho = 820
   await page.setViewportSize({ width: ancho, height: 1180 })
-  const { contratar, entrar } = await abrirConMenu({ Torta: 1180 })
+  const { contratar, entrar, pedirEnOtroEquipo } = await abrirConMenu({ Torta: 1180 })
   const { boton } = entreMesas(page)
+  await pedirEnOtroEquipo('para_llevar')
+  await page.route(/floor_plan_areas/, (pregunta) => pregunta.fulfill({ status: 503 }))
   await entrar(page, (await contratar('mesero', 'Daniela Fuentes')).correo)
   // The tablet knows how she sees the tables before the backend says so: the list would change under her finger.
   await boton('Croquis').tap()
   await page.route(/user_view_preferences/, () => {})
   await page.reload()
   await expect(boton('Croquis')).toHaveAttribute('aria-pressed', 'true')
+  // A bag takes one more dish although nobody knows how the room looks.
+  await expect(boton(/^#1/)).toBeVisible()
   await boton('Listado').tap()
   await boton(/^Mesa 5/).tap()
   await boton(/^Torta \$/)

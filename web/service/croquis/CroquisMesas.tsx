@@ -37,7 +37,11 @@ export function CroquisMesas({ children, ...props }: CroquisMesasProps) {
   const { enLinea } = useConexion()
   const [abierta, setAbierta] = useState<string | null>(null)
   const [zoom, setZoom] = useState(1)
-  const { datos: zonas, cargar: cargarCroquisVista } = useLectura({
+  const {
+    datos: zonas,
+    falla,
+    cargar: cargarCroquisVista,
+  } = useLectura({
     clave: ['croquis', currentBranchId],
     leer: async () => {
       const leidas = await cargarZonas(currentBranchId ?? '', leerConexion())
@@ -65,13 +69,17 @@ export function CroquisMesas({ children, ...props }: CroquisMesasProps) {
   }
   if (!zonas || props.cargando) {
     return (
-      <div className="grid gap-4">
-        <BotonParaLlevar onClick={props.onTakeaway} />
-        <div role="status" aria-label="Cargando" className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
-          <Esqueleto className="h-44 rounded-xl" />
-          <Esqueleto className="h-44 rounded-xl" />
+      <>
+        <div className="grid gap-4">
+          <BotonParaLlevar onClick={props.onTakeaway} />
+          <div role="status" aria-label="Cargando" className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
+            <Esqueleto className="h-44 rounded-xl" />
+            <Esqueleto className="h-44 rounded-xl" />
+          </div>
         </div>
-      </div>
+        {/* Bags wait also where the areas cannot be read. */}
+        {falla && children}
+      </>
     )
   }
   if (abierta) {
