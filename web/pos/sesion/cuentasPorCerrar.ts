@@ -25,8 +25,9 @@ export const NADA_POR_CERRAR: CuentasPorCerrar = {
 }
 
 /**
- * What others have charged without network, on this device or on one of which the managers know, does not count: its money is
- * in their drawer, and only they can send it. They may have gone home. What was added to the account since is paid by nobody yet, and then it counts.
+ * What others have charged without network, on this device or on one of which the managers know, does not count: its money
+ * is in their drawer, and only they can send it. They may have gone home. What was added to the account since is paid by
+ * nobody yet, and then it counts.
  */
 export async function leerCuentasPorCerrar(
   branchId: string | null,

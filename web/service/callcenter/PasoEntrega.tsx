@@ -133,7 +133,7 @@ export function PasoEntrega({
                 <p>
                   {noUbicada
                     ? 'No se encontró la dirección en el mapa. Revísala con el cliente o elige a mano la sucursal que entrega.'
-                    : 'Falta ubicar la dirección: valídala o elige a mano la sucursal que entrega.'}
+                    : 'Valida la dirección o elige a mano la sucursal que entrega.'}
                 </p>
                 {!noUbicada && (
                   <Button

@@ -6,7 +6,6 @@ import { folioCorto } from '@/core/pedidos/folioCorto.ts'
 import { PARA_LLEVAR } from '@/core/pedidos/tiposDePedido.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
-import { nombreDePila } from '@/core/texto/nombreDePila.ts'
 import type { PiezaArmada } from '@/menu/armado/Armado.ts'
 import type { ProductoCatalogo, Proteina } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { nuevaClave } from '@/pos/cobro/cobroCaja.ts'
@@ -40,7 +39,6 @@ import { Button } from '@/ui/Button.tsx'
 import { CapaCompleta } from '@/ui/CapaCompleta.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
-import { unirClases } from '@/ui/unirClases.ts'
 import { useMovil } from '@/ui/useMovil.ts'
 import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
 
@@ -240,9 +238,7 @@ function Componiendo({
   // Two bags may wait for an Ana: whoever adds a dish sees to which.
   const titulo = table
     ? `Mesa ${table.table_number}`
-    : [PARA_LLEVAR, folioCorto(pedido?.order_number), nombreDePila(pedido?.customer_name)]
-        .filter(Boolean)
-        .join(' ')
+    : [PARA_LLEVAR, folioCorto(pedido?.order_number)].filter(Boolean).join(' ')
 
   const resumen = (
     <ResumenRonda
@@ -265,14 +261,7 @@ function Componiendo({
         data-avisa-sin-red={abierta || undefined}
         className="flex min-h-14 shrink-0 items-center gap-1.5 border-b bg-card pr-1 pl-4 sm:gap-2"
       >
-        <h2
-          className={unirClases(
-            'text-lg/tight font-semibold tabular-nums',
-            table ? 'shrink-0' : 'line-clamp-2 min-w-0 break-words',
-          )}
-        >
-          {titulo}
-        </h2>
+        <h2 className="shrink-0 text-lg font-semibold tabular-nums">{titulo}</h2>
         {!enLinea && (
           <Insignia
             tono="alerta"
