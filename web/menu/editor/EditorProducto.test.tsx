@@ -149,29 +149,18 @@ test('a protein that was typed and not added is saved with the product', async (
   ])
 })
 
-test('a price that lacks its thousands is not sold, whether the dish or a protein has it', async () => {
+test('a price that lacks its thousands, or is far from what the dish has cost, is sold only where it is meant', async () => {
   fijarEmpresaActual({ locale: 'es-CO', currency: 'COP' } as Empresa)
-  const { escrituras, avisos, cerrar } = abrirEditor(tacos)
+  const { escrituras, cerrar } = abrirEditor({ ...tacos, price: 120 })
   await screen.findByLabelText('Proteína')
-  const [precio, deProteina] = screen.getAllByRole('textbox', { name: 'Precio' }) as [
-    HTMLElement,
-    HTMLElement,
-  ]
-  fireEvent.change(precio, { target: { value: '32' } })
-  guardar()
-  fireEvent.change(screen.getByLabelText('Proteína'), { target: { value: 'Camarón' } })
-  fireEvent.change(deProteina, { target: { value: '45' } })
-  guardar()
-  expect(avisos).toEqual([
-    expect.stringMatching(/32 no es .*32\.000/),
-    expect.stringMatching(/45 no es .*45\.000/),
-  ])
-  expect(escrituras).toEqual([])
-  // Nor one that is far from what the dish has cost, unless it is meant.
-  fireEvent.change(deProteina, { target: { value: '45.000' } })
-  guardar()
-  await waitFor(() => expect(confirmar).toHaveBeenCalled())
-  await screen.findByRole('button', { name: 'Guardar' })
+  const [precio] = screen.getAllByRole('textbox', { name: 'Precio' }) as [HTMLElement]
+  // A bag costs so little.
+  for (const [vez, escrito] of ['70', '45.000'].entries()) {
+    fireEvent.change(precio, { target: { value: escrito } })
+    guardar()
+    await waitFor(() => expect(confirmar).toHaveBeenCalledTimes(vez + 1))
+    await screen.findByRole('button', { name: 'Guardar' })
+  }
   expect(escrituras).toEqual([])
   vi.mocked(confirmar).mockResolvedValue(true)
   guardar()

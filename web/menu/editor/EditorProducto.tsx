@@ -10,7 +10,6 @@ import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { confirmarPrecio } from '@/menu/carta/confirmarPrecio.ts'
 import type { Carta, Producto } from '@/menu/carta/leerCarta.ts'
-import { reparoAlPrecio } from '@/menu/carta/reparoAlPrecio.ts'
 import { agotadoEnSucursal } from '@/menu/disponibilidad/agotadoEnSucursal.ts'
 import { textoDisponibilidad } from '@/menu/disponibilidad/textoDisponibilidad.ts'
 import { type FormaProducto, formaDeProducto, revisarProducto } from '@/menu/editor/FormaProducto.ts'
@@ -86,11 +85,6 @@ export function EditorProducto({
   const cambiar = (cambios: Partial<FormaProducto>) => setForma((actual) => ({ ...actual, ...cambios }))
 
   function agregarProteina(): readonly Proteina[] | null {
-    const reparo = reparoAlPrecio(escrita.precio)
-    if (reparo) {
-      avisar.error('Revisa el precio', { descripcion: reparo })
-      return null
-    }
     const todas = conProteina(proteinas ?? [], escrita)
     if (todas) {
       setEditadas(todas)
@@ -114,8 +108,9 @@ export function EditorProducto({
       return
     }
     setOcupado('guardando')
-    const { price = producto?.price ?? 0 } = revision.registro
-    if (producto && !(await confirmarPrecio(producto.name, price, producto.price))) return setOcupado(null)
+    const antes = producto?.price ?? null
+    const { name, price = antes } = revision.registro
+    if (price !== null && !(await confirmarPrecio(name, price, antes))) return setOcupado(null)
     try {
       const { sinFoto, errorProteinas } = await guardarProducto({
         id,

@@ -2,7 +2,6 @@ import type { Database } from '@/core/backend/esquema.ts'
 import { esUuid } from '@/core/texto/esUuid.ts'
 import { areasDePlatillo } from '@/menu/areas/areasDePlatillo.ts'
 import type { Carta, Producto } from '@/menu/carta/leerCarta.ts'
-import { reparoAlPrecio } from '@/menu/carta/reparoAlPrecio.ts'
 import { type Proteina, precioDesdeProteinas } from '@/menu/proteinas/Proteina.ts'
 import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
 
@@ -76,8 +75,6 @@ export function revisarProducto(
       texto: 'Escribe el precio del platillo o agrégale proteínas con precio.',
     }
   }
-  const reparo = proteinas && desde === null && reparoAlPrecio(forma.price)
-  if (reparo) return { tipo: 'incompleto', titulo: 'Revisa el precio', texto: reparo }
   if (forma.price_before && !esImporte(forma.price_before)) {
     return { tipo: 'incompleto', titulo: 'Error', texto: 'Revisa el precio de antes.' }
   }

@@ -1,5 +1,5 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
-import { leFaltanMiles } from '@/menu/carta/reparoAlPrecio.ts'
+import { leFaltanMiles } from '@/menu/carta/leFaltanMiles.ts'
 import { escribirImporte, hayCentavos, marcaDeImportes } from '@/ui/importe.ts'
 
 /**

@@ -94,8 +94,8 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
       return
     }
     setGuardando(true)
-    if (previa && !esTresPorDos(forma)) {
-      const esSuPrecio = await confirmarPrecio(previa.name, leerImporte(forma.price), previa.price)
+    if (!esTresPorDos(forma)) {
+      const esSuPrecio = await confirmarPrecio(forma.name, leerImporte(forma.price), previa?.price ?? null)
       if (!esSuPrecio) return setGuardando(false)
     }
     try {

@@ -1,7 +1,6 @@
 import type { Fila } from '@/core/backend/Fila.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
-import { reparoAlPrecio } from '@/menu/carta/reparoAlPrecio.ts'
 import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
 
 export type Ranura = Fila<'promotion_items'>
@@ -106,8 +105,9 @@ export function formaDePromocion(promocion: Promocion | null): FormaPromocion {
 /** What keeps a promotion from being saved; null when nothing does. */
 export function faltaEnPromocion({ name, promotion_type, price }: FormaPromocion): string | null {
   if (!name.trim()) return 'El nombre es requerido'
-  if (promotion_type !== 'fixed_price') return null
-  return esImporte(price) ? reparoAlPrecio(price) : 'El precio es requerido para promociones de precio fijo'
+  return promotion_type === 'fixed_price' && !esImporte(price)
+    ? 'El precio es requerido para promociones de precio fijo'
+    : null
 }
 
 export function registroDePromocion(forma: FormaPromocion) {

@@ -1,6 +1,5 @@
 import { Link } from 'react-router'
 import { useCart } from '@/site/carrito/useCart.ts'
-import { tituloDeDestacados } from '@/site/menu/MenuPublico.ts'
 import { TarjetaPlatillo } from '@/site/menu/TarjetaPlatillo.tsx'
 import { useDestacados } from '@/site/menu/useDestacados.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
@@ -16,7 +15,7 @@ export function Favoritos() {
     <section className="sitio-seccion sitio-banda-alt">
       <Contenedor>
         <div className="mb-10 flex items-end justify-between gap-6">
-          <EncabezadoSeccion kicker="Nuestro menú" titulo={tituloDeDestacados(platillos)} />
+          <EncabezadoSeccion kicker="Nuestro menú" titulo="Los favoritos de la casa" />
           <Link to="/menu" className="sitio-enlace hidden sm:inline-flex">
             Ver todo
           </Link>

@@ -62,7 +62,3 @@ export function destacados(menu: readonly CategoriaPublica[], cuantos: number): 
   const favoritos = platillos.filter(({ is_featured }) => is_featured)
   return (favoritos.length > 0 ? favoritos : platillos).slice(0, cuantos)
 }
-
-/** What these are called: the first dishes of a menu are nobody's favourites yet. */
-export const tituloDeDestacados = (platillos: readonly ProductoPublico[]): string =>
-  platillos.some(({ is_featured }) => is_featured) ? 'Los favoritos de la casa' : 'Para abrir el apetito'

@@ -1,7 +1,6 @@
 import { Link } from 'react-router'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
-import { tituloDeDestacados } from '@/site/menu/MenuPublico.ts'
 import { TarjetaPlatillo } from '@/site/menu/TarjetaPlatillo.tsx'
 import { useDestacados } from '@/site/menu/useDestacados.ts'
 import { useContextoSitio } from '@/site/secciones/ContextoSitio.ts'
@@ -24,7 +23,7 @@ export function SeccionDestacados({ datos }: SeccionProps) {
       <Contenedor>
         <div className="mb-8 flex flex-wrap items-end justify-between gap-x-10 gap-y-3">
           <EncabezadoSeccion
-            titulo={textoDe(datos.titulo) ?? tituloDeDestacados(platillos)}
+            titulo={textoDe(datos.titulo) ?? 'Los favoritos de la casa'}
             subtitulo={textoDe(datos.subtitulo)}
           />
           <Link to="/menu" className="sitio-enlace">
