@@ -40,10 +40,9 @@ export function CargosDeTarjeta({ cargos }: { readonly cargos: readonly Cargo[] 
   async function registrar(cargo: Cargo): Promise<void> {
     if (!currentBranchId) return avisar.error('Elige una sucursal')
     const gasto = { sucursal: null, fecha: fechaEnZona(cargo.fecha), monto: montoNeto(cargo) }
-    // The card may have paid a fixed cost of any branch, or for the warehouse, which no expense explains.
-    if (!(await esOtroGasto(gasto, true))) return
     await escribir(
-      () => registrarGastoDeCargo(cargo, currentBranchId),
+      // The card may have paid a fixed cost of any branch, or for the warehouse, which no expense explains.
+      async () => (await esOtroGasto(gasto, true)) && registrarGastoDeCargo(cargo, currentBranchId),
       'Gasto registrado: complétalo en la lista de gastos',
     )
   }

@@ -5,17 +5,20 @@ import { avisar } from '@/ui/avisos.tsx'
 import { confirmar, type Pregunta } from '@/ui/confirmar.tsx'
 
 /**
- * Writes in the books. While one write runs, a second press does nothing: money would count twice. A refusal is told;
- * afterwards the books are read again, also without an answer, since the write may have been done.
+ * Writes in the books. While one write runs, or a question before it is on its way, a second press does nothing: money would
+ * count twice. A refusal is told; afterwards the books are read again, also without an answer, since the write may have been done.
  */
 export function useEscritura() {
   const librosCambiados = useLibrosCambiados()
   const corriendo = useRef(false)
   const [ocupado, setOcupado] = useState(false)
 
-  /** Whether it was done. `hecho` is what people then read, and `fallo` stands before what went wrong. */
+  /**
+   * Whether it was done. `hecho` is what people then read, and `fallo` stands before what went wrong. A write that was asked about,
+   * and not wanted, answers false.
+   */
   async function escribir(
-    escritura: () => PromiseLike<Error | null>,
+    escritura: () => PromiseLike<Error | null | false>,
     hecho?: string,
     fallo = '',
   ): Promise<boolean> {
@@ -25,6 +28,7 @@ export function useEscritura() {
     const error = await escritura()
     corriendo.current = false
     setOcupado(false)
+    if (error === false) return false
     librosCambiados()
     if (error) avisar.error(`${fallo}${mensajeDeError(error)}`)
     else if (hecho) avisar.exito(hecho)

@@ -66,9 +66,10 @@ function PagosDeGastosFijos() {
       eleccion="Gasto fijo…"
       hecho="Pago registrado"
       pagables={fijos.map(({ id, name, amount }) => ({ id, nombre: name, monto: amount }))}
-      onPagar={({ de: fixed_expense_id, nombre: concepto, fecha, monto }) => {
+      onPagar={async ({ de: fixed_expense_id, nombre: concepto, fecha, monto }) => {
         const pago = { branch_id: branch_id ?? '', fixed_expense_id, concepto, fecha, monto }
-        return agregar('pagos_fijos', pago, pago)
+        // Not asked of wages: one repair for what waiters earn would hold up each of the month's payments.
+        return (await esOtroPago(pago)) && agregar('pagos_fijos', pago, pago)
       }}
     />
   )
@@ -83,12 +84,11 @@ interface PagosProps {
   /** What people read once a payment was added. */
   readonly hecho: string
   readonly pagables: readonly Pagable[]
-  readonly onPagar: (pago: PagoPorCapturar) => Promise<Error | null>
+  readonly onPagar: (pago: PagoPorCapturar) => Promise<Error | null | false>
 }
 
 function Pagos({ tabla, leer, titulo, ayuda, eleccion, hecho, pagables, onPagar }: PagosProps) {
   const esAdmin = useAuth().role === 'admin'
-  const { currentBranchId } = useBranch()
   const desde = desdeCuando()
   const { datos: pagos, falla } = useLibro({
     clave: [tabla, desde],
@@ -128,10 +128,8 @@ function Pagos({ tabla, leer, titulo, ayuda, eleccion, hecho, pagables, onPagar 
           eleccion={eleccion}
           pagables={pagables}
           ocupado={ocupado}
-          onAgregar={async (pago) =>
-            (await confirmarFechaAntigua(pago.fecha, desde)) &&
-            (await esOtroPago(currentBranchId ?? '', pago)) &&
-            escribir(() => onPagar(pago), hecho)
+          onAgregar={(pago) =>
+            escribir(async () => (await confirmarFechaAntigua(pago.fecha, desde)) && onPagar(pago), hecho)
           }
         />
       )}

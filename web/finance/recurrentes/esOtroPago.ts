@@ -2,19 +2,21 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
 import { fechaCorta, mesDe, mesSiguiente } from '@/finance/libros/fechasDeLibros.ts'
-import type { PagoPorCapturar } from '@/finance/recurrentes/AltaDePago.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 
-/** Whether a wage or a fixed cost is another one than the month's expenses of its amount: rent is often written down there. */
-export async function esOtroPago(
-  branchId: string,
-  { fecha, monto }: Pick<PagoPorCapturar, 'fecha' | 'monto'>,
-): Promise<boolean> {
+interface PagoFijo {
+  readonly branch_id: string
+  readonly fecha: string
+  readonly monto: number
+}
+
+/** Whether a fixed cost is another one than the month's expenses of its amount: rent is often written down there. */
+export async function esOtroPago({ branch_id, fecha, monto }: PagoFijo): Promise<boolean> {
   const mes = mesDe(fecha)
   const { data } = await clienteBackend
     .from('expenses')
     .select('name, expense_date')
-    .eq('branch_id', branchId)
+    .eq('branch_id', branch_id)
     .eq('amount', monto)
     .gte('expense_date', mes)
     .lt('expense_date', mesSiguiente(mes))

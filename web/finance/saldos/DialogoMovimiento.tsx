@@ -57,7 +57,6 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
 
   async function registrarMovimientoSaldo(): Promise<void> {
     if (!completo) return
-    if (esConteo && cuenta === 'efectivo' && !(await contarConCajaAbierta(sucursal, fecha))) return
     const lados = ladosDelMovimiento({ ...movimiento, monto })
     const grupo = lados.length > 1 ? nuevoUuid() : null
     const comun = { branch_id: sucursal, tipo, fecha, concepto: nota.trim() || null }
@@ -66,7 +65,10 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
       de_caja: deEfectivo && retirado && lado.cuenta === 'efectivo',
     }))
     const forma = { comun, lados, retirado }
-    if (await escribir(() => agregar('saldos_movimientos', forma, filas), 'Movimiento registrado')) onCerrar()
+    const registrar = async () =>
+      (!esConteo || cuenta !== 'efectivo' || (await contarConCajaAbierta(sucursal, fecha))) &&
+      agregar('saldos_movimientos', forma, filas)
+    if (await escribir(registrar, 'Movimiento registrado')) onCerrar()
   }
 
   return (
