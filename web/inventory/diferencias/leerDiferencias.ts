@@ -17,7 +17,7 @@ export async function leerDiferencias(branchId: string): Promise<Diferencia[]> {
         `id, tipo, error, user_id, created_at, nota, capturo:payload->>capturo, cobrado:payload->>cobrado,
          menu:payload->>menu, antes:payload->>antes, esperado:payload->>esperado, etiqueta:payload->>etiqueta,
          monto:payload->>monto, motivo:payload->>motivo, mesa:payload->>table_number, folio:payload->>folio,
-         renglones:payload->items`,
+         renglones:payload->items, nombre:payload->>nombre, cantidad:payload->>cantidad, precio:payload->>unit_price`,
       )
       .eq('branch_id', branchId)
       .is('resuelto_at', null)

@@ -9,6 +9,9 @@ export interface DichoPorLaCaja {
   readonly mesa: string | null
   readonly folio: string | null
   readonly renglones: unknown
+  readonly nombre: string | null
+  readonly cantidad: string | null
+  readonly precio: string | null
 }
 
 const RENGLONES = 20
@@ -21,6 +24,11 @@ export function loQueDiceLaCaja(dicho: DichoPorLaCaja): string | null {
       return conMonto(`Cobro ${etiqueta ?? ''}`.trim(), Number(monto))
     case 'retiro':
       return conMonto(`Retiro: ${motivo ?? ''}`, Number(monto))
+    case 'cancelar_item':
+      return conMonto(
+        `Cancelación: ${dicho.cantidad}× ${dicho.nombre}`,
+        Number(dicho.cantidad) * Number(dicho.precio),
+      )
     case 'crear_pedido':
     case 'agregar_ronda': {
       const renglones = Array.isArray(dicho.renglones) ? dicho.renglones.map(Object) : []

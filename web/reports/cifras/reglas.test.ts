@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { agruparDiferencias } from '@/inventory/diferencias/Diferencia.ts'
-import { loQueDiceLaCaja } from '@/inventory/diferencias/loQueDiceLaCaja.ts'
+import { type DichoPorLaCaja, loQueDiceLaCaja } from '@/inventory/diferencias/loQueDiceLaCaja.ts'
 import { diasDeVenta, diasFlojos } from '@/reports/analisis/DiaDeVenta.ts'
 import { lejosDeQuincena } from '@/reports/analisis/distanciaQuincena.ts'
 import { sumarTurnos, textoHoras } from '@/reports/asistencia/horasTrabajadas.ts'
@@ -82,8 +82,7 @@ test('differences are told once for each cashier and reason', () => {
 })
 
 test('a difference tells whose money it is about', () => {
-  const nada = { etiqueta: null, monto: null, motivo: null, mesa: null, folio: null, renglones: null }
-  const decir = (tipo: string, dicho: object) => loQueDiceLaCaja({ tipo, ...nada, ...dicho })
+  const decir = (tipo: string, dicho: object) => loQueDiceLaCaja({ tipo, ...dicho } as DichoPorLaCaja)
   const renglones = [
     { nombre: 'Mole', quantity: 2, precio_cliente: 120 },
     { nombre: 'Agua', quantity: 1, precio_cliente: 25 },
@@ -91,6 +90,9 @@ test('a difference tells whose money it is about', () => {
   expect(decir('cobrar', { etiqueta: 'Mesa 4', monto: '540' })).toBe('Cobro Mesa 4 · $540.00')
   expect(decir('crear_pedido', { folio: 'C2-0001', renglones })).toBe(
     'Pedido C2-0001: 2× Mole, 1× Agua · $265.00',
+  )
+  expect(decir('cancelar_item', { nombre: 'Mole', cantidad: '2', precio: '120' })).toBe(
+    'Cancelación: 2× Mole · $240.00',
   )
   expect(decir('aviso', {})).toBeNull()
 })
