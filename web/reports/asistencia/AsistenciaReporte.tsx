@@ -9,7 +9,7 @@ import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { DialogoTurno } from '@/reports/asistencia/DialogoTurno.tsx'
 import {
-  faltaSalida,
+  estaPorRevisar,
   minutosTrabajados,
   sumarTurnos,
   type Turno,
@@ -129,7 +129,7 @@ function Horas({ turnos, nombres, onCorregido }: Asistencia & { readonly onCorre
                   <Celda>
                     {nombres.get(turno.user_id) ?? '—'}
                     {turno.corregido_por && <Insignia className="ml-2">Corregido</Insignia>}
-                    {faltaSalida(minutosTrabajados(turno, ahora)) && <SinSalida />}
+                    {estaPorRevisar(turno, ahora) && <SinSalida />}
                     <span className="block text-muted-foreground @md:hidden">
                       {textoHoras(minutosTrabajados(turno, ahora))}
                     </span>

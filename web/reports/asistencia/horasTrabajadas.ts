@@ -21,6 +21,10 @@ const TURNO_MAS_LARGO_MIN = 16 * 60
 /** Nobody works that long: the exit was forgotten, and the hours until the next day would be paid. */
 export const faltaSalida = (minutos: number): boolean => minutos > TURNO_MAS_LARGO_MIN
 
+/** Whoever did serve all night has his hours saved once as they are. */
+export const estaPorRevisar = (turno: Turno, ahora: number): boolean =>
+  !(turno.corregido_por && turno.clock_out) && faltaSalida(minutosTrabajados(turno, ahora))
+
 /** "7h 05m" */
 export function textoHoras(minutos: number): string {
   return `${Math.floor(minutos / 60)}h ${String(minutos % 60).padStart(2, '0')}m`
@@ -29,14 +33,11 @@ export function textoHoras(minutos: number): string {
 /** The time that each person has worked, the most first. */
 export function sumarTurnos(turnos: readonly Turno[], ahora: number) {
   return [...agrupar(turnos, ({ user_id }) => user_id)]
-    .map(([user_id, suyos]) => {
-      const minutos = suyos.map((turno) => minutosTrabajados(turno, ahora))
-      return {
-        user_id,
-        count: suyos.length,
-        minutes: minutos.reduce((suma, uno) => suma + uno, 0),
-        porRevisar: minutos.some(faltaSalida),
-      }
-    })
+    .map(([user_id, suyos]) => ({
+      user_id,
+      count: suyos.length,
+      minutes: suyos.reduce((suma, turno) => suma + minutosTrabajados(turno, ahora), 0),
+      porRevisar: suyos.some((turno) => estaPorRevisar(turno, ahora)),
+    }))
     .sort((uno, otro) => otro.minutes - uno.minutes)
 }

@@ -61,9 +61,14 @@ test('shifts add up by person, those that go on up to now', () => {
     ['eva', 2, '2h 00m'],
   ])
   // Whoever forgot his exit would be paid for the night.
-  const alOtroDia = sumarTurnos([turno('eva', '00:00:00', null), turno('ivan', '08:00:00', null)], ahora)
+  const deBoda = { ...turno('leo', '00:00:00', '19:00:00'), corregido_por: 'ana' }
+  const alOtroDia = sumarTurnos(
+    [turno('eva', '00:00:00', null), deBoda, turno('ivan', '08:00:00', null)],
+    ahora,
+  )
   expect(alOtroDia.map(({ user_id, porRevisar }) => [user_id, porRevisar])).toEqual([
     ['eva', true],
+    ['leo', false],
     ['ivan', false],
   ])
 })
