@@ -238,6 +238,13 @@ test('who is hired today, and a rent that rises, change no month that is over', 
         '[{"monto": 12000, "frecuencia": "weekly", "hasta": "2026-01-01"}]', '{12000}', true)`,
     ),
   ).toEqual([{ monto: 12000, frecuencia: 'monthly' }])
+  // A gardener who comes each week now was paid once a month before, and is owed no more for it.
+  expect(
+    await local.servidor.base.consultar(
+      `select frecuencia from privado.montos_ciertos(500, 'weekly',
+        '[{"monto": 500, "frecuencia": "monthly", "hasta": "2026-01-01"}]', '{500}')`,
+    ),
+  ).toEqual([{ frecuencia: 'monthly' }])
   // Who was paid in January was there, though somebody wrote him down only now.
   await local.servidor.base.ejecutar('update payroll set created_at = now() where salary = 60')
   expect(await resultados('2026-02-01', '2026-02-28')).toEqual(deFebrero)

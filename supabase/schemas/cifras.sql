@@ -226,7 +226,7 @@ $$;
 -- What a line of the payroll or of the fixed costs came to until it was changed, in the order of `anteriores`. What a change made
 -- a third or three times as much was a typo and no raise: it was never owed, and its days cost what the next ones do. Unless
 -- somebody was paid just that. Compared one by one: after some years of inflation every honest rent is three times the first.
--- Where the amount has stayed, and only how often it is paid has changed, payments tell nothing. A wage was no other one then: forms
+-- Where the amount has stayed, and it is only paid more rarely, payments tell nothing. A wage was no other one then, either way: forms
 -- begin with "weekly", and who is paid 12,000 a month had cost 52,000 until somebody saw it.
 create function privado.montos_ciertos(de_hoy numeric, cada text, anteriores jsonb, pagados numeric[], es_sueldo boolean default false)
 returns table (monto numeric, frecuencia text, fin date, n integer) language sql immutable set search_path = ''
@@ -241,7 +241,7 @@ as $$
     cross join lateral (select nullif(privado.mensualizar(e.monto, e.este ->> 'frecuencia'), 0) as era,
       nullif(privado.mensualizar(c.monto, c.frecuencia), 0) as es) m
     cross join lateral (select (m.era * 3 <= m.es or m.era >= m.es * 3) is true as lejos,
-      e.monto = c.monto and e.este ->> 'frecuencia' <> c.frecuencia as otro_ritmo) d
+      e.monto = c.monto and e.este ->> 'frecuencia' <> c.frecuencia and (es_sueldo or m.era > m.es) as otro_ritmo) d
     cross join lateral (select e.monto is not null and case when d.otro_ritmo then not (es_sueldo or d.lejos)
       else not d.lejos or coalesce(e.monto = any (pagados), false) end as cierto) v
     where c.n > 0

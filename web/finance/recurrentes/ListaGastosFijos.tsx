@@ -87,7 +87,7 @@ export default function ListaGastosFijos() {
               3.5% + IVA sobre {formatearMoneda(conTarjeta)} con tarjeta este mes · se suma al total
             </p>
             {conectada === false && conTarjeta > 0 && (
-              <p className="text-pretty text-warning">
+              <p className="text-pretty text-muted-foreground">
                 La ganancia no la descuenta: conecta Mercado Pago en Terminal, o anota como gasto lo que te
                 cobra tu banco.
               </p>
