@@ -305,7 +305,7 @@ function Ubicacion({ lat, lng, cerca, onCambio }: UbicacionProps) {
       </p>
       <div className="col-span-2">
         <Casilla valor={cerca} onCambio={(checar_cerca) => onCambio({ checar_cerca })}>
-          El personal solo puede registrar su entrada a menos de 50 m de aquí
+          El personal solo puede registrar su entrada a unos 50 m de aquí
         </Casilla>
       </div>
     </fieldset>

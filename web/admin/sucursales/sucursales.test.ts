@@ -101,7 +101,7 @@ test('a new branch keeps the restaurant’s time, and needs a name and a safe li
     'La liga de reseña debe empezar con https://',
   )
   expect(revisarSucursal({ ...nueva, name: 'Sur' })).toBeNull()
-  // The staff would clock in from home, while its owner reads "a menos de 50 m de aquí".
+  // The staff would clock in from home, while its owner reads "a unos 50 m de aquí".
   const cerca = { ...nueva, name: 'Sur', checar_cerca: true }
   expect(revisarSucursal(cerca)).toMatch('ubicación')
   expect(revisarSucursal({ ...cerca, lat: 'aquí', lng: '1' })).toMatch('latitud')

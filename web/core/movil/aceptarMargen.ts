@@ -1,6 +1,6 @@
 import { confirmar } from '@/ui/confirmar.tsx'
 
-/** Staff clock in within 50 m of a branch: a place that may lie further off is taken only after a yes. */
+/** Staff clock in within some 50 m of a branch: a place that may lie further off is taken only after a yes. */
 const EXACTA_M = 50
 
 /** "12 m", "2.5 km" */
