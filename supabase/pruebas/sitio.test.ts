@@ -154,7 +154,11 @@ test('pictures of a draft are copied to where the public sees them, under an id 
     .select('id, company_id')
     .single()
   const ruta = (nombre: string) => `${borrador?.company_id}/${borrador?.id}/${randomUUID()}-${nombre}`
-  const [foto, heic, ajena] = [ruta('mi-casa.png'), ruta('otra.heic'), ruta('sin-lista.png')]
+  const [foto, heic, ajena] = [
+    ruta('mi-casa.png'),
+    ruta('otra.heic'),
+    ruta('de-otro.png').replace(`${borrador?.id}`, 'otro'),
+  ]
   for (const [una, contentType] of [
     [foto, 'image/png'],
     [heic, 'image/heic'],

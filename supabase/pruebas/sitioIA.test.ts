@@ -348,13 +348,20 @@ test('a month has its limit, and only finished runs count', async () => {
 
 test('a new site takes the files of forgotten ones along', async () => {
   const imagen = await foto(10, 10, '#333')
-  const [viejo, reciente, nuevo] = [
+  const [viejo, apartado, reciente, nuevo] = [
     await subir([['foto', 'a.jpg', imagen]]),
+    await subir([['foto', 'd.jpg', imagen]]),
     await subir([['foto', 'b.jpg', imagen]]),
     await subir([['foto', 'c.jpg', imagen]]),
   ]
-  await envejecer(viejo.id)
-  const rutas = [...viejo.rutas, ...reciente.rutas, ...nuevo.rutas].sort()
+  for (const { id } of [viejo, apartado]) await envejecer(id)
+  // What a version of the editor shows has no public copy.
+  const secciones = [{ tipo: 'hero', datos: { imagen_url: `archivo:${apartado.rutas[0]}` } }]
+  await consultar(
+    "insert into sitio_versiones (company_id, origen, sitio) select company_id, 'borrador', $1 from sitio_ia_borradores limit 1",
+    JSON.stringify({ tema: {}, secciones }),
+  )
+  const rutas = [viejo, apartado, reciente, nuevo].flatMap((uno) => uno.rutas).sort()
   const quedan = async () =>
     (
       await consultar<{ name: string }>(
@@ -366,8 +373,8 @@ test('a new site takes the files of forgotten ones along', async () => {
   // Its owner can still go back to the old one.
   expect(await quedan()).toEqual(rutas)
   for (const etapa of ['analizar', 'redactar']) await pedir('etapa', nuevo.id, { etapa })
-  expect(await quedan()).toEqual([...reciente.rutas, ...nuevo.rutas].sort())
-  expect(await consultar('select from sitio_ia_borradores')).toHaveLength(2)
+  expect(await quedan()).toEqual(rutas.filter((ruta) => !viejo.rutas.includes(ruta)))
+  expect(await consultar('select from sitio_ia_borradores')).toHaveLength(3)
 })
 
 test('a stage belongs to whoever took it last, and new files end the run', async () => {

@@ -14,7 +14,7 @@ servir(async (peticion) => {
   const backend = comoQuienLlama(peticion)
   if (accion === 'publicar_imagenes') {
     const rutas = Array.isArray(pedido.rutas) ? pedido.rutas : []
-    return { urls: await publicarImagenes(backend, String(borrador_id), rutas) }
+    return { urls: await publicarImagenes(backend, String(borrador_id), rutas, pedido.copiar !== false) }
   }
   const encargo = await leerEncargo(backend, borrador_id)
   switch (accion) {

@@ -12,6 +12,9 @@ import { cargarEstadoSitio, type EstadoSitio } from '@/builder/guardado/estadoSi
 import { type EstadoGuardado, GuardadoEnCadena } from '@/builder/guardado/GuardadoEnCadena.ts'
 import type { VersionSitio } from '@/builder/guardado/listarVersiones.ts'
 import { ErrorDeSitio, type MotivoDeFallo, SitioGuardado } from '@/builder/guardado/SitioGuardado.ts'
+import { apiSitioIA } from '@/builder/ia/apiSitioIA.ts'
+import { conFotosPublicas } from '@/builder/ia/revision/publicarFotos.ts'
+import type { DocumentoSitio } from '@/site/documento/DocumentoSitio.ts'
 
 export interface EstadoEdicion {
   readonly historial: HistorialSitio
@@ -138,11 +141,12 @@ export class EdicionSitio {
   /** Puts a version into the editor, as a step that can be taken back. What was there becomes a version. */
   async restaurar(version: Pick<VersionSitio, 'id' | 'sitio'>): Promise<boolean> {
     await this.vaciar()
+    const restaurado = await conFotosPublicas(apiSitioIA, leerSitio(version.sitio as DocumentoSitio))
     return this.#enTurno(async () => {
-      const restaurado = leerSitio(await this.#sitio.restaurarVersion(version))
+      const guardado = leerSitio(await this.#sitio.restaurarVersion(version))
       this.#poner({ hayBorrador: true })
       this.cambiar(() => restaurado)
-      return restaurado
+      return guardado
     })
   }
 

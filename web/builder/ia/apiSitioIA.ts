@@ -218,15 +218,19 @@ export const apiSitioIA = {
     )
   },
 
-  /** Copies files of the draft to where the public sees them. One that is missing in the answer was not copied. */
+  /**
+   * Copies files of the draft to where the public sees them. One that is missing in the answer was not copied. Without `copiar`
+   * the answer has those that are public already.
+   */
   async publicarImagenes(
     borrador_id: string,
     rutas: readonly string[],
+    { copiar = true } = {},
   ): Promise<Readonly<Record<string, string>>> {
     let copiadas: Readonly<Record<string, string>> = {}
     for (let i = 0; i < rutas.length; i += IMAGENES_POR_PETICION) {
       const lote = rutas.slice(i, i + IMAGENES_POR_PETICION)
-      const { urls } = await llamarSitioIA({ accion: 'publicar_imagenes', borrador_id, rutas: lote })
+      const { urls } = await llamarSitioIA({ accion: 'publicar_imagenes', borrador_id, rutas: lote, copiar })
       copiadas = { ...copiadas, ...(urls as typeof copiadas) }
     }
     return copiadas

@@ -1,8 +1,7 @@
 import { apartarSitio } from '@/builder/guardado/apartarSitio.ts'
 import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
 import type { BorradorIA, RevisionIA } from '@/builder/ia/borrador/BorradorIA.ts'
-import { armarDiseno } from '@/builder/ia/revision/armarPublicacion.ts'
-import { publicarFotos } from '@/builder/ia/revision/publicarFotos.ts'
+import { disenoPorApartar } from '@/builder/ia/revision/publicarFotos.ts'
 
 /** Keeps the design of a generated site among the editor's versions, with its photos, before it gives way. */
 export async function apartarRevision(
@@ -10,6 +9,5 @@ export async function apartarRevision(
   borrador: BorradorIA,
   revision: RevisionIA,
 ): Promise<void> {
-  const { urls } = await publicarFotos(api, borrador, revision)
-  await apartarSitio({ version: 1, ...armarDiseno(revision, urls) })
+  await apartarSitio(await disenoPorApartar(api, borrador, revision))
 }

@@ -2,7 +2,7 @@ import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
 import type { BorradorIA, RevisionIA } from '@/builder/ia/borrador/BorradorIA.ts'
 import { textoErrorSitioIA } from '@/builder/ia/llamarSitioIA.ts'
 import { armarPublicacion } from '@/builder/ia/revision/armarPublicacion.ts'
-import { archivosHeic, guardarDemasFotos, publicarFotos } from '@/builder/ia/revision/publicarFotos.ts'
+import { archivosHeic, publicarFotos } from '@/builder/ia/revision/publicarFotos.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 
@@ -49,13 +49,8 @@ export async function publicarRevision({
         })
       : undefined
   const publicacion = armarPublicacion(revision, urls, urlLogo)
-  // The site is public without them.
-  const guardarDemas = () => guardarDemasFotos(api, borrador, revision).catch(console.warn)
   const cambiado = await api.publicar(borrador.id, publicacion)
-  if (cambiado.length === 0) {
-    await guardarDemas()
-    return true
-  }
+  if (cambiado.length === 0) return true
   const seguir = await confirmar({
     titulo: 'Tu sitio cambió después de esta propuesta',
     texto: 'Si la publicas, toma el lugar de lo siguiente. Los diseños quedan en las versiones del editor.',
@@ -66,6 +61,5 @@ export async function publicarRevision({
   })
   if (!seguir) return false
   await api.publicar(borrador.id, publicacion, { encima: true })
-  await guardarDemas()
   return true
 }

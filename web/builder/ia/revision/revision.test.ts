@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest'
-import type { SeccionSitio } from '@/builder/documento/Sitio.ts'
+import { leerSitio, type SeccionSitio } from '@/builder/documento/Sitio.ts'
 import type { BorradorIA, ResultadoIA, RevisionIA } from '@/builder/ia/borrador/BorradorIA.ts'
 import { armarPublicacion, imagenesPorPublicar } from '@/builder/ia/revision/armarPublicacion.ts'
-import { guardarDemasFotos, publicarFotos } from '@/builder/ia/revision/publicarFotos.ts'
+import { conFotosPublicas, disenoPorApartar } from '@/builder/ia/revision/publicarFotos.ts'
 import { revisarParaPublicar } from '@/builder/ia/revision/revisarParaPublicar.ts'
 import { revisionDesdeResultado } from '@/builder/ia/revision/revisionDesdeResultado.ts'
 
@@ -106,27 +106,33 @@ test('pictures are published with their sections, also hidden ones, and left out
   expect([marca.tagline.length, 'logo_url' in marca]).toEqual([160, false])
 })
 
-test('photos that no section shows become public with the first publication alone', async () => {
-  const publicadas: (readonly string[])[] = []
+test('photos become public with what shows them, and not with a proposal that is set aside', async () => {
+  const copiadas: string[] = []
   const api = {
-    publicarImagenes: async (_: string, rutas: readonly string[]) => {
-      publicadas.push(rutas)
-      return {}
+    publicarImagenes: async (_: string, rutas: readonly string[], { copiar = true } = {}) => {
+      if (copiar) copiadas.push(...rutas)
+      return Object.fromEntries(rutas.map((ruta) => [ruta, `/publica/${ruta}`]).slice(copiar ? 0 : 1))
     },
   }
-  const archivos = ['puesta', 'suelta'].map((ruta) => ({
-    ruta,
-    tipo: 'foto',
-    mime: 'image/jpeg',
-    nombre: ruta,
+  const archivos = ['puesta', 'galeria', 'suelta'].map((nombre) => ({
+    ...{ ruta: `e/b/${nombre}`, nombre },
+    ...{ tipo: 'foto', mime: 'image/jpeg' },
   }))
-  const borrador = (estado: string) => ({ id: 'b', estado, archivos }) as unknown as BorradorIA
+  const borrador = { id: 'b', estado: 'listo', archivos } as unknown as BorradorIA
   const secciones = [
-    { id: 'h', tipo: 'hero', visible: false, datos: { imagen_url: 'archivo:puesta' } },
-  ] as const
-  // A proposal that is set aside is seen by nobody yet.
-  await publicarFotos(api, borrador('listo'), { secciones })
-  await guardarDemasFotos(api, borrador('listo'), { secciones })
-  await guardarDemasFotos(api, borrador('publicado'), { secciones })
-  expect(publicadas).toEqual([['puesta'], ['suelta']])
+    seccion('hero', { visible: false, datos: { imagen_url: 'archivo:e/b/puesta' } }),
+    seccion('galeria', { datos: { imagenes: [{ url: 'archivo:e/b/galeria' }] } }),
+  ]
+  const apartado = await disenoPorApartar(api, borrador, {
+    ...revisionDesdeResultado(resultado()),
+    secciones,
+  })
+  const fotos = ({ secciones: estas }: ReturnType<typeof leerSitio>) => estas.map(({ datos }) => datos)
+  expect(copiadas).toEqual([])
+  expect(fotos(leerSitio(apartado))).toEqual([
+    { imagen_url: 'archivo:e/b/puesta' },
+    { imagenes: [{ url: '/publica/e/b/galeria' }] },
+  ])
+  expect(fotos(await conFotosPublicas(api, leerSitio(apartado)))[0]?.imagen_url).toBe('/publica/e/b/puesta')
+  expect(copiadas).toEqual(['e/b/puesta'])
 })
