@@ -2,7 +2,7 @@
 type Medidas = readonly [ancho: number, enNegrita: number, alto: number, bajo: number]
 
 const sinRemate: Readonly<Record<string, Medidas>> = {
-  Inter: [1.049, 1.01, 0.97, 0.24],
+  Inter: [1.058, 1.018, 0.97, 0.24],
   Sora: [1.101, 1.054, 0.97, 0.29],
   'Bebas Neue': [0.742, 0.698, 0.9, 0.3],
   Oswald: [0.803, 0.856, 1.19, 0.29],
@@ -40,8 +40,11 @@ const comunes = [
   { de: conRemate, nombres: ['Noto Serif'], ancho: 1.184 },
 ]
 
-/** A text that grows by a hair when its font arrives counts as painted only then. */
-const holgura = 1.04
+/**
+ * How much farther the common fonts reach above and below. A text that grows by a hair when its font arrives counts as painted
+ * only then, and some are written up to a thirtieth wider than the measures say. Less would be lost in whole pixels.
+ */
+const holgura = 0.12
 
 /**
  * Sets the texts of a drawn page in a common font that takes the room of the real one until that has arrived, so that
@@ -77,8 +80,8 @@ function reglasDe(
     const locales = nombres.map((nombre) => `local("${nombre}${corte}")`)
     const ajustes = {
       'size-adjust': tamano,
-      'ascent-override': (holgura * alto) / tamano,
-      'descent-override': (holgura * bajo) / tamano,
+      'ascent-override': (alto + holgura) / tamano,
+      'descent-override': (bajo + holgura) / tamano,
     }
     const medidas = Object.entries(ajustes).map(
       ([ajuste, parte]) => `${ajuste}:${(100 * parte).toFixed(1)}%;`,
