@@ -36,8 +36,12 @@ export function MarcoSitio({ oscuro, className, children }: MarcoSitioProps) {
       <SaltarAlContenido />
       <BarraEnvioGratis />
       <EncabezadoSitio oscuro={oscuro} />
-      {/* A short page stands in the middle; a long one takes the room that it needs. */}
-      <main id={CONTENIDO} tabIndex={-1} className="grid grow grid-cols-[minmax(0,1fr)] content-center">
+      {/* A short page stands in the middle; a long one takes the room that it needs. Half arrived it would jump up from there. */}
+      <main
+        id={CONTENIDO}
+        tabIndex={-1}
+        className="grid grow grid-cols-[minmax(0,1fr)] content-start has-[+footer]:content-center"
+      >
         {children}
       </main>
       <footer className="grid justify-items-center text-center text-sm md:hidden">
