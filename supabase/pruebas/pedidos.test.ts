@@ -271,6 +271,20 @@ test('a delivery finds the door that its customer has shown, and takes nothing m
   ])
 })
 
+test('managers learn of a round taken without network at a table that its order has left', async () => {
+  const p_tipo = 'mesa'
+  const { order_id } = await pedir('mesero', [renglon(casa.taco)], { p_tipo, p_table_id: casa.mesa })
+  const tomar = (p_table_id: string) =>
+    pedir('mesero', [renglon(casa.agua)], { p_tipo, p_order_id: order_id, p_table_id, p_offline: true })
+  await tomar(casa.mesa)
+  expect(await tomar(casa.otraMesa)).toMatchObject({ total: 180 })
+  expect(
+    await consultar(`select error from conflictos_sync where payload ->> 'order_id' = $1`, order_id),
+  ).toEqual([
+    { error: expect.stringMatching(/^Anotó sin internet 1× Agua en la Mesa 2, .* cambió a la Mesa 1:/) },
+  ])
+})
+
 test('whoever had his first delivery written down without network is known by his number the next time', async () => {
   const llevar = (direccion: string, mas: object = {}) =>
     pedir('cajero', [renglon(casa.taco)], {

@@ -658,6 +658,13 @@ begin
         'Agregó sin internet %s a la orden %s, que ya había salido a domicilio: nadie lo lleva, y el repartidor lo cobra',
         (select string_agg(format('%s× %s', l.cantidad, l.nombre), ', ') from unnest(lineas) l), pedido.order_number));
     end if;
+    if sin_internet and p_table_id <> pedido.table_id then
+      perform privado.avisar(p_branch_id, jsonb_build_object('order_id', pedido.id), format(
+        'Anotó sin internet %s en la Mesa %s, y quedó en la cuenta que se cambió a la Mesa %s: revisa quién lo pidió antes de cobrarla',
+        (select string_agg(format('%s× %s', l.cantidad, l.nombre), ', ') from unnest(lineas) l),
+        (select t.table_number from public.restaurant_tables t where t.id = p_table_id and t.branch_id = p_branch_id),
+        (select t.table_number from public.restaurant_tables t where t.id = pedido.table_id)));
+    end if;
   else
     pedido.delivery_fee = case when p_tipo <> 'domicilio' then 0 else coalesce(
       case when sin_internet then greatest(p_envio, 0) end, envio, 0) end;

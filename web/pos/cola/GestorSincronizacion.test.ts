@@ -188,6 +188,8 @@ test("a round whose order was charged meanwhile gets an account of its own, and 
   await vi.waitFor(() => expect(gestor.cola.ops[0]?.conflicto_id).toBe('conflicto'))
   await gestor.reintentar(gestor.cola.ops[0]?.op_id ?? '')
   await vi.waitFor(() => expect(estados()).toBe('hecho'))
+  // The backend tells the managers if the order has moved to another table.
+  expect(pedidos[0]).toMatchObject({ p_order_id: 'cobrado', p_table_id: 'mesa' })
   expect(pedidos[1]).toMatchObject({ p_order_id: null, p_table_id: null, p_cliente: { nombre: 'Mesa 5' } })
 })
 

@@ -222,7 +222,8 @@ function argumentosPedido(
     p_tipo: pedido.tipo,
     p_items: pedido.items.map((renglon) => ({ ...renglon })),
     p_clave: pedido.clave,
-    p_table_id: soloNuevo(pedido.table_id),
+    // Where a round was taken: its order's guests may have moved since, and others sat down there.
+    p_table_id: pedido.table_id,
     p_order_id: nuevo ? null : pedido.order_id,
     p_guests: soloNuevo(pedido.guests),
     p_notas: soloNuevo(pedido.notas),
