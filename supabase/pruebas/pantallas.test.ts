@@ -317,6 +317,21 @@ test('who carries the food hears of every round, paid or not, and nobody waits f
   expect(await listas()).toEqual([ronda, asado])
 })
 
+test('the owner learns of an order from outside that no screen has shown', async () => {
+  const { base } = taqueria.servidor
+  const { id } = await servir([casa.torta], { haceMinutos: 10 })
+  const sinVer = () => taqueria.llamar<unknown[]>('admin', 'pedidos_sin_ver', { p_branch })
+  await base.consultar("update orders set source = 'web', status = 'pendiente' where id = $1", [id])
+  const ronda = randomUUID()
+  await base.consultar('insert into kitchen_completed_batches (batch_id, branch_id) values ($1, $2)', [
+    ronda,
+    p_branch,
+  ])
+  expect(await sinVer()).toHaveLength(1)
+  await taqueria.llamar('cocinero', 'kds_marcar_preparando', { p_order: id })
+  expect(await sinVer()).toEqual([])
+})
+
 test('the kitchen keeps what was charged until it has cooked it, and takes it up again', async () => {
   const cocinero = await clienteDe('cocinero')
   const verPedidos = async () => {

@@ -172,6 +172,12 @@ export const lecturas: Lecturas = {
     panel_inversionista: [...administracion, 'inversionista'],
     partidas_de_gastos: administracion,
     pedidos_de_cocina: cocina,
+    pedidos_sin_ver: {
+      pueden: administracion,
+      antes: `update orders set status = 'pendiente', source = 'web', created_at = now() - interval '1 hour';
+        update privado.business_settings set usa_comandera = false;
+        update kitchen_completed_batches set completed_at = now()`,
+    },
     personal_de_sucursal: personal,
     pin_cancelacion_estado: admin,
     plataforma_admins: [],

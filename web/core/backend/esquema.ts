@@ -5953,6 +5953,10 @@ export type Database = {
         Returns: Database['public']['Tables']['orders']['Row'][]
         SetofOptions: { from: '*'; to: 'orders'; isOneToOne: false; isSetofReturn: true }
       }
+      pedidos_sin_ver: {
+        Args: { p_branch: string }
+        Returns: { desde: string | null }[]
+      }
       pedir_en_linea: {
         Args: { p_company: string; p_solicitud: Json; p_usuario: string; p_visitante: string; p_prueba_de?: string | null }
         Returns: Json

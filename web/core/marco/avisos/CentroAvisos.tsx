@@ -1,4 +1,4 @@
-import { Bell, Globe, ListChecks, type LucideIcon, Package, PackageX, Truck } from 'lucide-react'
+import { Bell, ChefHat, Globe, ListChecks, type LucideIcon, Package, PackageX, Truck } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { antiguedadCorta } from '@/core/marco/avisos/antiguedadCorta.ts'
@@ -22,8 +22,8 @@ function Campana() {
   const { currentBranchId } = useBranch()
   const { company } = useTenant()
   const avisos = useAvisos(currentBranchId, company?.id ?? null)
-  const { agotadas, bajas, pedidos, checklists, dominios } = avisos
-  const criticas = agotadas.length + bajas.length + (pedidos?.cuantos ?? 0)
+  const { agotadas, bajas, pedidos, sinVer, checklists, dominios } = avisos
+  const criticas = agotadas.length + bajas.length + (pedidos?.cuantos ?? 0) + (sinVer?.cuantos ?? 0)
   const operativas = (checklists?.cuantos ?? 0) + dominios.length
   const total = criticas + operativas
 
@@ -52,6 +52,14 @@ function Campana() {
           <div className="max-h-80 divide-y overflow-y-auto overscroll-contain">
             {criticas > 0 && (
               <Seccion titulo={`Críticas (${criticas})`} punto="bg-destructive">
+                {sinVer && (
+                  <Aviso
+                    icono={ChefHat}
+                    titulo={`${cuantos(sinVer.cuantos, 'pedido')} que la cocina no ha visto`}
+                    texto={`Más antiguo: ${antiguedadCorta(sinVer.desde)}. Avisa a la cocina y revisa su internet.`}
+                    alElegir={() => ir('/pos/caja')}
+                  />
+                )}
                 {agotadas.map(({ id, nombre }) => (
                   <Aviso
                     key={id}

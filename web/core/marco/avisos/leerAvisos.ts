@@ -29,6 +29,12 @@ export async function leerPedidosSinRepartidor(sucursal: string) {
   return data[0] ? { cuantos: count ?? 1, desde: data[0].created_at } : null
 }
 
+/** Orders from outside that the kitchen's screens have not shown, though they are for those: nobody cooks them. */
+export async function leerPedidosSinVer(p_branch: string) {
+  const { data } = await clienteBackend.rpc('pedidos_sin_ver', { p_branch }).throwOnError()
+  return data[0] ? { cuantos: data.length, desde: data[0].desde } : null
+}
+
 export interface ChecklistsVencidos {
   readonly cuantos: number
   /** Of the one that waits longest. */

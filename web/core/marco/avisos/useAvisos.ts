@@ -7,10 +7,13 @@ import {
   leerDominiosNuevos,
   leerExistencias,
   leerPedidosSinRepartidor,
+  leerPedidosSinVer,
 } from '@/core/marco/avisos/leerAvisos.ts'
 
 // The change feed does not tell that a day has ended or that a domain went live.
 const REPASO_MS = 10 * 60 * 1000
+// Nor that the kitchen has seen nothing of an order, whose guest waits meanwhile.
+const REPASO_DE_COCINA_MS = 2 * 60 * 1000
 
 /**
  * What needs the administrator at a branch. Each list has a query of its own, so that the orders of a busy evening
@@ -27,6 +30,11 @@ export function useAvisos(sucursal: string | null, empresa: string | null) {
   const pedidos = useQuery({
     queryKey: ['avisos', 'pedidos', sucursal],
     queryFn: sucursal ? () => leerPedidosSinRepartidor(sucursal) : skipToken,
+  })
+  const sinVer = useQuery({
+    queryKey: ['avisos', 'sin-ver', sucursal],
+    queryFn: sucursal ? () => leerPedidosSinVer(sucursal) : skipToken,
+    refetchInterval: REPASO_DE_COCINA_MS,
   })
   const checklists = useQuery({
     queryKey: ['avisos', 'checklists', sucursal],
@@ -60,10 +68,11 @@ export function useAvisos(sucursal: string | null, empresa: string | null) {
   })
 
   return {
-    lectura: estadoDeLectura([existencias, pedidos, checklists, dominios]),
+    lectura: estadoDeLectura([existencias, pedidos, sinVer, checklists, dominios]),
     agotadas: existencias.data?.agotadas ?? [],
     bajas: existencias.data?.bajas ?? [],
     pedidos: pedidos.data ?? null,
+    sinVer: sinVer.data ?? null,
     checklists: checklists.data ?? null,
     dominios: dominios.data ?? [],
     marcarDominiosComoVistos() {
