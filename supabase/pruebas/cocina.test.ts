@@ -15,6 +15,7 @@ const reclamar = (
   impresa = false,
   pagina: string | null = null,
   avisada: boolean | null = null,
+  renglones: string[] | null = null,
 ) =>
   taqueria.llamar<boolean | null>('cajero', 'reclamar_comanda', {
     p_batch: ronda,
@@ -24,6 +25,7 @@ const reclamar = (
     p_ya_impresa: impresa,
     p_pagina: pagina,
     p_avisada: avisada,
+    p_renglones: renglones,
   })
 
 const pasan = (segundos: number) =>
@@ -112,6 +114,17 @@ test('what an area has printed does not come out of the general printer once the
   await base.ejecutar(`update work_areas set is_active = false where id = '${barra}'`)
   // The taco is on no paper yet.
   expect([await reclamar(ronda, 'otra'), await reclamar(mixta, 'otra')]).toEqual([false, true])
+})
+
+test('what the general printer has printed does not come out of an area that is switched on later', async () => {
+  const [ronda, cerveza, taco, flan] = Array.from({ length: 4 }, () => crypto.randomUUID())
+  const pedirParte = (equipo: string, area: string | null, ...renglones: (string | undefined)[]) =>
+    reclamar(ronda ?? '', equipo, area, false, null, null, renglones as string[])
+  await pedirParte('barra', null, cerveza, taco)
+  const hecha = { p_batch: ronda, p_area: null, p_device: 'barra', p_ok: true, p_error: null }
+  await taqueria.llamar('cajero', 'confirmar_comanda', hecha)
+  expect(await pedirParte('otra', casa.platos, cerveza)).toBe(false)
+  expect(await pedirParte('otra', casa.platos, flan)).toBe(true)
 })
 
 test('food that nobody pays for is written down by the date of the branch and leaves the stock', async () => {

@@ -428,9 +428,10 @@ grant execute on function public.resolver_conflicto_sync to authenticated;
 -- Whether this device is to print a part of a round; with p_ya_impresa it tells that it has printed all of it. Null while
 -- another one may be printing it: asked again, it gets the part if that one never tells how it went. Refusals other than
 -- a moment's trouble would be taken for a no, and the kitchen would never see the ticket. p_avisada: the device has heard
--- that the part may be on paper already. Older tills do not say so.
+-- that the part may be on paper already. p_renglones: the lines of the part. Older tills say neither.
 create function public.reclamar_comanda(p_batch text, p_area uuid, p_branch uuid, p_device text,
-  p_ya_impresa boolean default false, p_pagina uuid default null, p_avisada boolean default null) returns boolean language plpgsql security definer set search_path = ''
+  p_ya_impresa boolean default false, p_pagina uuid default null, p_avisada boolean default null,
+  p_renglones uuid[] default null) returns boolean language plpgsql security definer set search_path = ''
 as $$
 begin
   perform privado.exigir(p_branch, 'admin', 'co_admin', 'encargado', 'cajero', 'mesero', 'cocinero');
@@ -458,6 +459,12 @@ begin
   then
     return false;
   end if;
+  -- And those of an area that is switched on were the general printer's until then.
+  if p_area is not null and exists (select from privado.comandas_reclamadas c
+    where c.branch_id = p_branch and c.batch_id = p_batch and c.area_id is null and c.impresa and c.renglones @> p_renglones)
+  then
+    return false;
+  end if;
   -- A till that says nothing for longer than any printer takes to fail has lost the part. Perhaps it is on paper there: the
   -- next till is told to wait until it says that it has heard so, and marks the ticket as a repetition.
   update privado.comandas_reclamadas c set device_id = p_device, pagina = p_pagina, reclamada_en = now(), quitada = true
@@ -467,9 +474,9 @@ begin
     return null;
   end if;
   -- A page that asks again never heard the answer; another one of the same till, mostly the same page reloaded, waits.
-  insert into privado.comandas_reclamadas as c (branch_id, batch_id, area_id, device_id, pagina)
-  values (p_branch, p_batch, p_area, p_device, p_pagina)
-  on conflict (branch_id, batch_id, area_id) do update set reclamada_en = now(), pagina = excluded.pagina
+  insert into privado.comandas_reclamadas as c (branch_id, batch_id, area_id, device_id, pagina, renglones)
+  values (p_branch, p_batch, p_area, p_device, p_pagina, p_renglones[:1000])
+  on conflict (branch_id, batch_id, area_id) do update set reclamada_en = now(), pagina = excluded.pagina, renglones = excluded.renglones
     where c.device_id = excluded.device_id and c.confirmada_en is null and (p_avisada is distinct from false or not c.quitada)
       and (c.pagina = excluded.pagina or c.reclamada_en < now() - interval '45 seconds');
   if found then

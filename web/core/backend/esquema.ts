@@ -6030,7 +6030,7 @@ export type Database = {
         Returns: { id: string | null; nombre: string | null; cantidad: number | null; unidad: string | null; notas: string | null }[]
       }
       reclamar_comanda: {
-        Args: { p_batch: string; p_area: string; p_branch: string; p_device: string; p_ya_impresa?: boolean | null; p_pagina?: string | null; p_avisada?: boolean | null }
+        Args: { p_batch: string; p_area: string; p_branch: string; p_device: string; p_ya_impresa?: boolean | null; p_pagina?: string | null; p_avisada?: boolean | null; p_renglones?: string[] | null }
         Returns: boolean
       }
       registrar_conflicto_sync: {

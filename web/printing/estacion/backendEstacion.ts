@@ -33,7 +33,7 @@ export function backendEstacion(branchId: string): DeBackend {
     clienteBackend
       .from('order_items')
       .select(
-        `order_id, batch_id, product_name, quantity, notes, created_at, recibido_en,
+        `id, order_id, batch_id, product_name, quantity, notes, created_at, recibido_en,
          orders!inner(order_number, order_type, table_id, status, waiter_id, customer_name, is_takeaway, notes,
            restaurant_tables(table_number)),
          products(work_area_id, areas_extra, no_va_a_cocina)`,
@@ -92,13 +92,21 @@ export function backendEstacion(branchId: string): DeBackend {
       return new Map(data?.flatMap(({ user_id, full_name }) => (full_name ? [[user_id, full_name]] : [])))
     },
 
-    async reclamar(ronda, areaId, p_avisada) {
+    async reclamar(ronda, areaId, p_avisada, p_renglones) {
       // A round that was sold without network is on paper already; the queue has yet to tell the backend.
       if (seImprimioAqui(ronda)) return 'no'
       const preguntar = () =>
         rpcSeguro(
           'reclamar_comanda',
-          { p_batch: ronda, p_area: deArea(areaId), p_branch: branchId, p_device, p_pagina, p_avisada },
+          {
+            p_batch: ronda,
+            p_area: deArea(areaId),
+            p_branch: branchId,
+            p_device,
+            p_pagina,
+            p_avisada,
+            p_renglones: [...p_renglones],
+          },
           { esperaMs: PACIENCIA_MS },
         )
       let respuesta = await preguntar()

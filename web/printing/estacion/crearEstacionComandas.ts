@@ -67,12 +67,13 @@ export interface OpcionesDeEstacion {
   /**
    * Asks the backend for a part of a round. Of all stations that ask, one hears `si`, and the others `ocupada` until
    * that one has told how it went; `sin_rpc` when the backend cannot decide. `avisada`: this station knows that the part may
-   * be on paper already.
+   * be on paper already. `renglones`: the lines of the part, by which the backend knows it again under another area.
    */
   readonly reclamar: (
     ronda: string,
     areaId: string,
     avisada: boolean,
+    renglones: readonly string[],
   ) => Promise<'si' | 'no' | 'ocupada' | 'error' | 'sin_rpc'>
   readonly confirmar: (ronda: string, areaId: string, resultado: ResultadoImpresion) => Promise<unknown>
   readonly imprimir: (comanda: Comanda, destino: string, anchoLinea: number) => Promise<ResultadoImpresion>
@@ -290,7 +291,12 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
   ): Promise<void> {
     if (!activa) return
     const { ronda, areaId } = parte
-    const cedida = await opciones.reclamar(ronda.clave, areaId, interrumpidas.has(parte.clave))
+    const cedida = await opciones.reclamar(
+      ronda.clave,
+      areaId,
+      interrumpidas.has(parte.clave),
+      parte.renglones.map(({ id }) => id),
+    )
     if (cedida === 'ocupada') interrumpidas.add(parte.clave)
     // The part stays unmarked, so the next look asks for it again.
     if (cedida === 'ocupada' || cedida === 'error') return

@@ -35,6 +35,7 @@ const pasan = (segundos: number) => {
 function pedir(ronda: string, areas: string[], mas: Partial<RenglonDePedido> = {}): void {
   const [work_area_id = null, ...areas_extra] = areas
   renglones.push({
+    id: ronda,
     order_id: 'pedido',
     batch_id: ronda,
     product_name: ronda,

@@ -3,6 +3,7 @@ import type { Comanda } from '@/printing/Comanda.ts'
 
 /** A line of an order as the print station reads it. */
 export interface RenglonDePedido {
+  readonly id: string
   readonly order_id: string | null
   readonly batch_id: string | null
   readonly product_name: string | null

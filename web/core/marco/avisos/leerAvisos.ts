@@ -32,7 +32,8 @@ export async function leerPedidosSinRepartidor(sucursal: string) {
 /** Orders from outside that the kitchen's screens have not shown, though they are for those: nobody cooks them. */
 export async function leerPedidosSinVer(p_branch: string) {
   const { data } = await clienteBackend.rpc('pedidos_sin_ver', { p_branch }).throwOnError()
-  return data[0] ? { cuantos: data.length, desde: data[0].desde } : null
+  const desde = data[0]?.desde
+  return desde ? { cuantos: data.length, desde } : null
 }
 
 export interface ChecklistsVencidos {
