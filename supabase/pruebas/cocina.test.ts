@@ -100,19 +100,21 @@ test('what an area has printed does not come out of the general printer once the
   const [barra, ronda, mixta] = [crypto.randomUUID(), crypto.randomUUID(), crypto.randomUUID()]
   await base.ejecutar(`insert into work_areas (id, branch_id, name, pin_code) values ('${barra}', '${centro}', 'Barra', '7412');
     update products set work_area_id = '${barra}' where id = '${agua}'`)
+  const bebida = crypto.randomUUID()
   const imprimir = async (p_batch_id: string, ...platillos: string[]) => {
     await taqueria.llamar('mesero', 'crear_pedido_local', {
       ...{ p_branch_id: centro, p_tipo: 'para_llevar', p_batch_id, p_clave: crypto.randomUUID() },
       p_items: platillos.map((product_id) => ({ product_id, quantity: 1 })),
     })
-    await reclamar(p_batch_id, 'barra', barra)
+    await reclamar(p_batch_id, 'barra', barra, false, null, null, [bebida])
     const hecha = { p_batch: p_batch_id, p_area: barra, p_device: 'barra', p_ok: true, p_error: null }
     await taqueria.llamar('cajero', 'confirmar_comanda', hecha)
   }
   await imprimir(ronda, agua)
   await imprimir(mixta, agua, taco)
   await base.ejecutar(`update work_areas set is_active = false where id = '${barra}'`)
-  // The taco is on no paper yet.
+  // The taco is on no paper yet, and perhaps it is another area's.
+  expect(await reclamar(mixta, 'otra', null, false, null, null, [bebida])).toBe(false)
   expect([await reclamar(ronda, 'otra'), await reclamar(mixta, 'otra')]).toEqual([false, true])
 })
 

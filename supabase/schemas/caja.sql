@@ -459,9 +459,10 @@ begin
   then
     return false;
   end if;
-  -- And those of an area that is switched on were the general printer's until then.
-  if p_area is not null and exists (select from privado.comandas_reclamadas c
-    where c.branch_id = p_branch and c.batch_id = p_batch and c.area_id is null and c.impresa and c.renglones @> p_renglones)
+  -- Those of one that is switched on were the general printer's until then. What names its lines is known again either way, also
+  -- while another area's wait for their printer.
+  if p_renglones <@ array(select unnest(c.renglones) from privado.comandas_reclamadas c
+    where c.branch_id = p_branch and c.batch_id = p_batch and c.impresa and (c.area_id is null) <> (p_area is null))
   then
     return false;
   end if;
