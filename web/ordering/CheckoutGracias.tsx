@@ -6,7 +6,11 @@ import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { enlaceDeLlamada } from '@/core/texto/telefono.ts'
 import { festejarPedido } from '@/ordering/checkout/festejarPedido.ts'
-import { olvidarPedidoEnCamino, pedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
+import {
+  olvidarPedidoEnCamino,
+  pedidoEnCamino,
+  recuperarPedidoEnCamino,
+} from '@/ordering/checkout/pedidoEnCamino.ts'
 import { olvidarBorrador } from '@/ordering/checkout/useBorrador.ts'
 import { buscarPagado, type PedidoPagado } from '@/ordering/gracias/buscarPagado.ts'
 import { recordarPedidoDeInvitado } from '@/ordering/historial/pedidosDeInvitado.ts'
@@ -42,7 +46,8 @@ export default function CheckoutGracias() {
     olvidarPedidoEnCamino()
     olvidarBorrador()
   })
-  useEffect(() => alLlegar(), [])
+  // Phones kill the browser while its owner is in his bank's app.
+  useEffect(() => void recuperarPedidoEnCamino().then(() => alLlegar()), [])
 
   const alHallarlo = useEffectEvent(({ order_id, public_token, amount, prueba }: PedidoPagado) => {
     const value = Number(amount)

@@ -2,7 +2,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
 import { enviarPedido } from '@/ordering/checkout/enviarPedido.ts'
-import { anotarPago, olvidarPedidoEnCamino, pedidoEnCamino } from '@/ordering/checkout/pedidoEnCamino.ts'
+import {
+  anotarPago,
+  olvidarPedidoEnCamino,
+  pedidoEnCamino,
+  recuperarPedidoEnCamino,
+} from '@/ordering/checkout/pedidoEnCamino.ts'
 import { solicitudPedido } from '@/ordering/checkout/solicitudPedido.ts'
 
 interface Enviada {
@@ -56,6 +61,21 @@ test('an order without an answer is sent again as the same one, and the next is 
   olvidarPedidoEnCamino()
   await enviarPedido('guest_order', pedido())
   expect(claves()).toBe(2)
+})
+
+test('a browser that was killed knows again what it had ordered, and one that lived on does not', async () => {
+  contestar(() => ({ order_id: 'uno', public_token: 'token' }))
+  await enviarPedido('guest_order', pedido())
+  olvidarPedidoEnCamino()
+  await recuperarPedidoEnCamino()
+  expect(pedidoEnCamino().envio).toBeUndefined()
+
+  localStorage.clear()
+  await recuperarPedidoEnCamino()
+  expect(pedidoEnCamino()).toMatchObject({
+    clave: enviadas[0]?.solicitud_key,
+    envio: { accion: 'guest_order' },
+  })
 })
 
 test('changed after it had arrived unheard, the order is shown as it arrived', async () => {

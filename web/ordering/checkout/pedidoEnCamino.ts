@@ -1,6 +1,7 @@
 import { leerSesionGuardada } from '@/core/backend/sesionGuardada.ts'
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
-import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
+import { guardarCopia, leerCopia } from '@/core/local/copias.ts'
+import { recordado, recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import type { SolicitudPedido } from '@/ordering/checkout/solicitudPedido.ts'
@@ -43,7 +44,16 @@ export interface PedidoEnCamino {
 /** Later the same dishes are another meal. */
 const MISMA_COMIDA_MS = 3 * 60 * 60 * 1000
 
+/** What `localStorage` holds is on no disk for a minute. */
+const EN_DISCO_MS = 5 * 60_000
+
+/** What may have been paid is asked about, however late. */
+const vale = ({ pago, desde }: PedidoEnCamino): boolean =>
+  pago !== undefined || Math.abs(Date.now() - desde) < MISMA_COMIDA_MS
+
 const claveGuardada = () => claveAlmacenamiento('pedido-en-camino', true)
+/** The last order that this device has done with. */
+const claveOlvidada = () => claveAlmacenamiento('pedido-olvidado', true)
 
 /**
  * To be asked for when the checkout opens already: a tab learns a moment late of what another one has stored, and two that order
@@ -51,18 +61,17 @@ const claveGuardada = () => claveAlmacenamiento('pedido-en-camino', true)
  */
 export function pedidoEnCamino(): PedidoEnCamino {
   const guardado = recordadoJson(claveGuardada()) as PedidoEnCamino | null
-  // What may have been paid is asked about, however late.
-  if (guardado && (guardado.pago || Math.abs(Date.now() - guardado.desde) < MISMA_COMIDA_MS)) return guardado
+  if (guardado && vale(guardado)) return guardado
   return guardar({ clave: `pedido-${nuevoUuid()}` })
 }
 
 export function anotarEnvio(clave: string, envio: Envio | undefined): void {
-  guardar({ clave, envio })
+  guardarEnDisco({ clave, envio })
 }
 
 export function anotarPago(pago: string | undefined, pagando?: readonly PlatilloPedido[]): void {
   const { clave, envio } = pedidoEnCamino()
-  guardar({ clave, envio, pago, pagando })
+  guardarEnDisco({ clave, envio, pago, pagando })
 }
 
 export function quienEnvia({ guest }: SolicitudPedido): Persona {
@@ -87,9 +96,30 @@ export function esDeQuienMira({ envio }: PedidoEnCamino): boolean {
   return !cuenta || cuenta === leerSesionGuardada()?.user.id
 }
 
-/** The next order is another one. */
+/**
+ * The next order is another one. The device's store keeps this one for the case that the browser is killed now: its cart would be
+ * full again, and nothing would lead a guest to what he has ordered.
+ */
 export function olvidarPedidoEnCamino(): void {
+  const { clave, envio, pago } = pedidoEnCamino()
+  if (envio || pago) recordar(claveOlvidada(), clave)
   recordar(claveGuardada(), null)
+}
+
+/** Takes up the order that a killed browser has lost with its last minute. To be awaited before it is asked about. */
+export async function recuperarPedidoEnCamino(): Promise<void> {
+  const copia = await leerCopia<PedidoEnCamino | null>(claveGuardada())
+  if (!copia) return
+  if (copia.clave === recordado(claveOlvidada()) || !vale(copia)) {
+    if (Date.now() - copia.desde > EN_DISCO_MS) await guardarCopia(claveGuardada(), null)
+    return
+  }
+  const { envio, pago } = pedidoEnCamino()
+  if (!envio && !pago) recordar(claveGuardada(), JSON.stringify(copia))
+}
+
+function guardarEnDisco(pedido: Omit<PedidoEnCamino, 'desde'>): void {
+  void guardarCopia(claveGuardada(), guardar(pedido))
 }
 
 function guardar(pedido: Omit<PedidoEnCamino, 'desde'>): PedidoEnCamino {

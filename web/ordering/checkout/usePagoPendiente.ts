@@ -7,6 +7,7 @@ import {
   esDeQuienMira,
   olvidarPedidoEnCamino,
   pedidoEnCamino,
+  recuperarPedidoEnCamino,
 } from '@/ordering/checkout/pedidoEnCamino.ts'
 import type { PedidoHallado } from '@/ordering/checkout/usePedidoSinRespuesta.ts'
 import { sinLoPedido } from '@/site/carrito/Carrito.ts'
@@ -53,6 +54,10 @@ export function usePagoPendiente(): PedidoHallado | null {
     else avisar.nota(NO_SE_COBRO, { duracionMs: 8_000 })
     setParametros({}, { replace: true })
   }, [cancelado, deLaLiga, setParametros])
+
+  useEffect(() => {
+    void recuperarPedidoEnCamino().then(() => setPendiente((actual) => actual ?? guardado()))
+  }, [])
 
   // The browser's own button may bring the page back as it was left.
   useEffect(() => {

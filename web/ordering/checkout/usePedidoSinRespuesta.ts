@@ -6,6 +6,7 @@ import {
   esDeQuienMira,
   olvidarPedidoEnCamino,
   pedidoEnCamino,
+  recuperarPedidoEnCamino,
   SOBRE_EL_PEDIDO,
 } from '@/ordering/checkout/pedidoEnCamino.ts'
 import { olvidarBorrador } from '@/ordering/checkout/useBorrador.ts'
@@ -69,7 +70,7 @@ export function usePedidoSinRespuesta({ alPagar = false } = {}) {
   })
   useEffect(() => {
     abierta.current = true
-    void preguntar()
+    void recuperarPedidoEnCamino().then(() => preguntar())
     return () => {
       abierta.current = false
     }
