@@ -32,7 +32,9 @@ const MENSAJE_MAXIMO = 20_000
 
 export function DialogoCorreoMasivo({ clientes, libro, onCerrar }: DialogoCorreoMasivoProps) {
   const enCurso = useEnvioEnCurso()
-  const [trunco] = useState(() => (enCurso ? null : envioTrunco()))
+  const aMedias = enCurso ? null : envioTrunco()
+  // One that was stopped had something wrong with it: nobody finds it in the fields again.
+  const [trunco] = useState(aMedias?.detenido ? null : aMedias)
   const [asunto, setAsunto] = useState(enCurso?.asunto ?? trunco?.asunto ?? '')
   const [mensaje, setMensaje] = useState(enCurso?.mensaje ?? trunco?.mensaje ?? '')
   const [ultimo, setUltimo] = useState<Resultado | null>(null)
@@ -99,7 +101,7 @@ export function DialogoCorreoMasivo({ clientes, libro, onCerrar }: DialogoCorreo
             Si lo envías otra vez, va solo a quien no le llegó.
           </p>
         )}
-        {trunco && asunto.trim() === trunco.asunto && mensaje.trim() === trunco.mensaje && !progreso && (
+        {aMedias && asunto.trim() === aMedias.asunto && mensaje.trim() === aMedias.mensaje && !progreso && (
           <p className="rounded-lg bg-warning/14 px-4 py-3 text-sm">
             Este correo se quedó a medias. Envíalo otra vez: a quien ya le llegó no le llegará de nuevo.
           </p>

@@ -104,14 +104,21 @@ test('a mail goes to one after the other, and one that was cut short goes on und
   contestar = () => ({ ok: true })
   await enviar()
 
-  // Whoever has seen a slip in it keeps it from the rest, for good.
+  // Whoever has seen a slip in it keeps it from the rest: nobody is asked to go on. Sent again all the same, it is no other mail.
   contestar = () => {
     detenerCorreoMasivo()
     return { ok: true }
   }
-  expect(await enviarCorreoMasivo(carta, gente)).toMatchObject({ sent: 1, failed: 0, total: 3 })
-  expect(envioTrunco()).toBeNull()
+  const detenida = await enviarCorreoMasivo(carta, gente)
+  expect(detenida).toMatchObject({ sent: 1, failed: 0, total: 3 })
+  alerta.mockClear()
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 2 * 60_000)
+  avisarDeTrunco()
+  vi.mocked(Date.now).mockRestore()
+  expect(alerta).not.toHaveBeenCalled()
   contestar = () => ({ ok: true })
+  expect((await enviar()).envio).toBe(detenida?.envio)
+  expect(envioTrunco()).toBeNull()
 
   const [otro, segundoToque] = await Promise.all([enviar(), enviarCorreoMasivo(carta, gente)])
   expect(otro.envio).not.toBe(cortado.envio)

@@ -36,6 +36,8 @@ interface EnvioTrunco extends CorreoMasivo {
   /** When the page that sends it was last heard of, and how many it had left then. */
   readonly visto: number
   readonly faltan: number
+  /** Somebody has stopped it: nobody is asked to go on, but the same mail is still for those alone who have not got it. */
+  readonly detenido: boolean
 }
 
 /** As long as the backend remembers whom it has reached, less what a long list takes. */
@@ -50,12 +52,12 @@ const claveDeLista = () => `${clave()}-lista`
 /** Longer than any letter takes. */
 const SILENCIO_MS = 90_000
 
-/** The mail that this device left halfway: its page was closed, or the line broke. */
+/** The mail that this device left halfway: its page was closed, the line broke, or somebody has stopped it. */
 export function envioTrunco(): EnvioTrunco | null {
   const guardado = Object(recordadoJson(clave())) as Partial<EnvioTrunco>
-  const { envio, asunto, mensaje, desde, visto = 0, faltan = 0 } = guardado
+  const { envio, asunto, mensaje, desde, visto = 0, faltan = 0, detenido = false } = guardado
   if (!envio || !asunto || !mensaje || !desde || Date.now() - desde > VIGENCIA_MS) return null
-  return { envio, asunto, mensaje, desde, visto, faltan }
+  return { envio, asunto, mensaje, desde, visto, faltan, detenido }
 }
 
 /** Tells of such a mail, unless another tab is still at it, and offers to send it to the rest of the same customers. */
@@ -64,6 +66,7 @@ export function avisarDeTrunco(): void {
   const trunco = envioTrunco()
   // Too old to go on. The addresses of thousands of customers would stay on the device.
   if (!trunco) return void olvidarTrunco()
+  if (trunco.detenido) return
   const falta = trunco.visto + SILENCIO_MS - Date.now()
   if (falta > 0) return void setTimeout(avisarDeTrunco, falta)
   const lista = recordadoJson(claveDeLista()) as readonly Destinatario[] | null
@@ -126,8 +129,11 @@ export async function enviarCorreoMasivo(
   const envio = mismo ? trunco.envio : (anterior?.envio ?? nuevoUuid())
   const desde = mismo ? trunco.desde : Date.now()
   const total = destinatarios.length
-  const anotar = (faltan: number) =>
-    recordar(memoria, JSON.stringify({ envio, asunto, mensaje, desde, visto: Date.now(), faltan }))
+  const anotar = (faltan: number, alDetener = false) =>
+    recordar(
+      memoria,
+      JSON.stringify({ envio, asunto, mensaje, desde, visto: Date.now(), faltan, detenido: alDetener }),
+    )
   anotar(total)
   recordar(claveDeLista(), JSON.stringify(destinatarios))
 
@@ -172,7 +178,12 @@ export async function enviarCorreoMasivo(
   }
   window.removeEventListener('beforeunload', preguntarAlCerrar)
   const sobran = detenido && !seFue && sent + failed < total
-  if ((sobran || (sinRespuesta === 0 && !paraNadie && !seFue)) && esEste()) olvidarTrunco()
+  if (esEste()) {
+    if (sobran) {
+      anotar(total - sent - failed + sinRespuesta, true)
+      recordar(claveDeLista(), null)
+    } else if (sinRespuesta === 0 && !paraNadie && !seFue) olvidarTrunco()
+  }
   cambiar(null)
   // Whoever was sending it has signed out. It waits for somebody who may go on with it, and nobody else is told.
   if (seFue) return null
