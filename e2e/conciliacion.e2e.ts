@@ -36,6 +36,22 @@ test('the month’s rent and a charge of the card count once, although their ans
   await boton(page, 'Agregar').click()
   await expect(aviso(page, 'Pago registrado')).toBeVisible()
   await expect(boton(page, 'Borrar pago')).toHaveCount(1)
+  // A line that was a mistake goes once its payments have gone, also those that the list does not begin with.
+  const { data: renta } = await backend
+    .from('fixed_expenses')
+    .select('id')
+    .eq('branch_id', sucursal)
+    .single()
+    .throwOnError()
+  await backend
+    .from('pagos_fijos')
+    .insert({
+      ...{ company_id: empresa, branch_id: sucursal, fixed_expense_id: renta.id },
+      ...{ concepto: 'Renta', fecha: '2026-01-05', monto: 9000 },
+    })
+    .throwOnError()
+  await boton(page, 'Ver los de hace más de 3 meses').click()
+  await expect(boton(page, 'Borrar pago')).toHaveCount(2)
 
   await page.getByRole('tab', { name: 'Gastos', exact: true }).click()
   await page.getByRole('tab', { name: 'Tarjeta Mercado Pago' }).click()

@@ -1,4 +1,5 @@
 import { Trash2 } from 'lucide-react'
+import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { borrarFila } from '@/core/backend/filas.ts'
 import { useAltaUnica } from '@/core/backend/useAltaUnica.ts'
@@ -17,6 +18,7 @@ import { esOtroPago } from '@/finance/recurrentes/esOtroPago.ts'
 import { leerPagosFijos, leerPagosNomina } from '@/finance/recurrentes/leerPagos.ts'
 import { leerGastosFijos, leerNominas } from '@/finance/recurrentes/leerRecurrentes.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
+import { Button } from '@/ui/Button.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
 import { usePorTramos } from '@/ui/usePorTramos.tsx'
 
@@ -31,6 +33,8 @@ export default function PagosReales({ variante }: PagosRealesProps) {
 
 /** The current month and the two before it. */
 const desdeCuando = () => `${ultimosMeses(3, fechaDeTexto(fechaHoyEnZona()))[2]}-01`
+/** Before any payment. */
+const DESDE_SIEMPRE = '1900-01-01'
 
 function PagosDeNomina() {
   const { currentBranchId: branch_id } = useBranch()
@@ -89,7 +93,9 @@ interface PagosProps {
 
 function Pagos({ tabla, leer, titulo, ayuda, eleccion, hecho, pagables, onPagar }: PagosProps) {
   const esAdmin = useAuth().role === 'admin'
-  const desde = desdeCuando()
+  // A line that was a mistake goes only once its payments have gone, however old they are.
+  const [todos, setTodos] = useState(false)
+  const desde = todos ? DESDE_SIEMPRE : desdeCuando()
   const { datos: pagos, falla } = useLibro({
     clave: [tabla, desde],
     leer: (sucursal) => leer(sucursal, desde),
@@ -101,7 +107,9 @@ function Pagos({ tabla, leer, titulo, ayuda, eleccion, hecho, pagables, onPagar 
     <Seccion titulo={titulo} descripcion={ayuda}>
       <AvisoDeLectura falla={falla} />
       {pagos?.length === 0 ? (
-        <p className="text-sm text-muted-foreground">Sin pagos registrados en los últimos 3 meses.</p>
+        <p className="text-sm text-muted-foreground">
+          Sin pagos registrados{!todos && ' en los últimos 3 meses'}.
+        </p>
       ) : (
         <ul className="max-h-96 divide-y overflow-y-auto text-sm">
           {visibles.map(({ id, fecha, concepto, monto }) => (
@@ -123,6 +131,11 @@ function Pagos({ tabla, leer, titulo, ayuda, eleccion, hecho, pagables, onPagar 
         </ul>
       )}
       {verMas}
+      {!todos && (
+        <Button variant="outline" onClick={() => setTodos(true)} className="justify-self-center">
+          Ver los de hace más de 3 meses
+        </Button>
+      )}
       {esAdmin && (
         <AltaDePago
           eleccion={eleccion}
