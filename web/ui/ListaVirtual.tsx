@@ -2,6 +2,7 @@ import { type ReactNode, useEffectEvent, useLayoutEffect, useRef, useState } fro
 import { filasALaVista, pixelesPorRem } from '@/ui/rejilla.ts'
 import { unaParada } from '@/ui/unaParada.ts'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useEnPapel } from '@/ui/useEnPapel.ts'
 
 interface ListaVirtualProps<Elemento> {
   readonly etiqueta: string
@@ -28,6 +29,7 @@ export function ListaVirtual<Elemento>({
   const marco = useRef<HTMLUListElement>(null)
   const [{ desde, hasta }, setVista] = useState({ desde: 0, hasta: 0 })
   const [enfocada, setEnfocada] = useState<string | null>(null)
+  const enPapel = useEnPapel()
   const total = elementos.length
 
   const medir = useEffectEvent(() => {
@@ -59,7 +61,8 @@ export function ListaVirtual<Elemento>({
     }
   }, [])
 
-  const lugares = Array.from({ length: Math.max(0, Math.min(hasta, total) - desde) }, (_, i) => desde + i)
+  const [primera, ultima] = enPapel ? [0, total] : [desde, Math.min(hasta, total)]
+  const lugares = Array.from({ length: Math.max(0, ultima - primera) }, (_, i) => primera + i)
   // The row with the focus stays drawn, however far it is scrolled away: otherwise the focus would be lost with it.
   const lugarEnfocado = enfocada === null ? -1 : elementos.findIndex((uno) => clave(uno) === enfocada)
   if (lugarEnfocado >= 0 && !lugares.includes(lugarEnfocado)) {
@@ -72,7 +75,7 @@ export function ListaVirtual<Elemento>({
       ref={marco}
       aria-label={etiqueta}
       className={unirClases('relative', className)}
-      style={{ height: `${total * altoFila}rem` }}
+      style={{ height: enPapel ? 'auto' : `${total * altoFila}rem` }}
       onBlur={() => setEnfocada(null)}
     >
       {lugares.map((lugar) => {
@@ -82,7 +85,8 @@ export function ListaVirtual<Elemento>({
           <li
             key={clave(elemento)}
             onFocus={() => setEnfocada(clave(elemento))}
-            className="absolute inset-x-0"
+            // One after the other on paper, where a row in a place of its own would be cut by the end of a sheet.
+            className={enPapel ? 'break-inside-avoid' : 'absolute inset-x-0'}
             style={{ top: `${lugar * altoFila}rem`, height: `${altoFila}rem` }}
           >
             {children(elemento)}

@@ -10,7 +10,7 @@ export function SaltarAlContenido() {
         evento.preventDefault()
         document.getElementById(CONTENIDO)?.focus()
       }}
-      className="fixed top-2 left-2 z-50 -translate-y-20 rounded-lg border bg-popover px-4 py-3 text-sm font-medium text-popover-foreground shadow-lg focus:translate-y-0"
+      className="fixed top-2 left-2 z-50 -translate-y-20 rounded-lg border bg-popover px-4 py-3 text-sm font-medium text-popover-foreground shadow-lg focus:translate-y-0 print:hidden"
     >
       Saltar al contenido
     </a>

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { flushSync } from 'react-dom'
+import { useEnPapel } from '@/ui/useEnPapel.ts'
 
 const TANDA = 30
 
@@ -10,18 +10,15 @@ const TANDA = 30
  */
 export function useHastaLaVista<Cosa>(lista: readonly Cosa[], busqueda = '', como: 'tr' | 'li' = 'tr') {
   const [vista, setVista] = useState({ busqueda, filas: TANDA })
-  const filas = vista.busqueda === busqueda ? vista.filas : TANDA
+  const enPapel = useEnPapel()
+  const vistas = vista.busqueda === busqueda ? vista.filas : TANDA
+  const filas = enPapel ? lista.length : vistas
   return {
     visibles: lista.slice(0, filas),
     /** To be drawn after the last row. */
     fin: filas < lista.length && (
       // The key makes a new row each time: one that stays in sight would not tell again.
-      <FinDeTanda
-        key={filas}
-        como={como}
-        onVista={() => setVista({ busqueda, filas: filas + TANDA })}
-        onImprimir={() => setVista({ busqueda, filas: lista.length })}
-      />
+      <FinDeTanda key={filas} como={como} onVista={() => setVista({ busqueda, filas: filas + TANDA })} />
     ),
   }
 }
@@ -29,19 +26,11 @@ export function useHastaLaVista<Cosa>(lista: readonly Cosa[], busqueda = '', com
 interface FinDeTandaProps {
   readonly como: 'tr' | 'li'
   readonly onVista: () => void
-  readonly onImprimir: () => void
 }
 
-function FinDeTanda({ como: Fila, onVista, onImprimir }: FinDeTandaProps) {
+function FinDeTanda({ como: Fila, onVista }: FinDeTandaProps) {
   const fila = useRef<HTMLTableRowElement & HTMLLIElement>(null)
   const alVerse = useEffectEvent(onVista)
-  const alImprimir = useEffectEvent(onImprimir)
-  // Nobody scrolls on paper: an accountant would get the first 30 sales of a month.
-  useEffect(() => {
-    const completar = () => flushSync(alImprimir)
-    window.addEventListener('beforeprint', completar)
-    return () => window.removeEventListener('beforeprint', completar)
-  }, [])
   useEffect(() => {
     if (!fila.current) return
     const vigia = new IntersectionObserver(([entrada]) => entrada?.isIntersecting && alVerse(), {

@@ -1,14 +1,16 @@
 import { useState } from 'react'
 import { Button } from '@/ui/Button.tsx'
+import { useEnPapel } from '@/ui/useEnPapel.ts'
 
 export const TRAMO = 200
 
 /** A list that grows for years, drawn a part at a time: a tablet would stand still under all of it. */
 export function usePorTramos<Cosa>(lista: readonly Cosa[]) {
   const [tramos, setTramos] = useState(1)
+  const cuantas = useEnPapel() ? lista.length : tramos * TRAMO
   return {
-    visibles: lista.slice(0, tramos * TRAMO),
-    verMas: <VerMas faltan={lista.length - tramos * TRAMO} onVer={() => setTramos(tramos + 1)} />,
+    visibles: lista.slice(0, cuantas),
+    verMas: <VerMas faltan={lista.length - cuantas} onVer={() => setTramos(tramos + 1)} />,
   }
 }
 
