@@ -60,6 +60,7 @@ const formulario = {
   faltaElegirSucursal: true,
   direccion: 'Calle 5',
   cobertura: 'dentro',
+  seRecoge: true,
   subtotal: 150,
   minimo: 150,
 } as const
@@ -72,7 +73,8 @@ test.each([
   [{ cobertura: 'sin_zonas', direccion: '' }, 'no tenemos entrega'],
   [{ cobertura: 'sin_ubicar', direccion: ' ' }, 'Escribe tu dirección'],
   [{ cobertura: 'sin_ubicar' }, 'No pudimos ubicar'],
-  [{ cobertura: 'fuera' }, 'fuera de nuestra zona'],
+  [{ cobertura: 'fuera' }, 'Elige recoger en sucursal o una dirección'],
+  [{ cobertura: 'fuera', seRecoge: false }, 'Elige una dirección'],
   [{ subtotal: 119.9 }, 'El pedido mínimo a domicilio es $150; faltan $30.1.'],
 ] as const)('a form with %j says first: %s', (cambios, error) => {
   const primero = primerError(validarCheckout({ ...formulario, ...cambios }))

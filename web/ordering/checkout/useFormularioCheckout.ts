@@ -126,6 +126,7 @@ export function useFormularioCheckout() {
       faltaElegirSucursal,
       direccion: entrega.texto,
       cobertura: coberturaDe(lugar),
+      seRecoge: sucursales.seOfrece('pickup'),
       subtotal,
       minimo: minimoPara(lugar),
       formatear: formatearMoneda,

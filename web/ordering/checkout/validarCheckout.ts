@@ -16,6 +16,8 @@ interface Formulario {
   readonly faltaElegirSucursal: boolean
   readonly direccion: string
   readonly cobertura: Cobertura
+  /** Whether any branch lets people pick their order up: nobody is sent there otherwise. */
+  readonly seRecoge: boolean
   readonly subtotal: number
   /** The least order that the branch brings; 0 for any. */
   readonly minimo: number
@@ -43,16 +45,16 @@ export function validarCheckout(formulario: Formulario): ErroresCheckout {
   }
 }
 
-function errorDeDireccion({ direccion, cobertura }: Formulario): string | null {
+function errorDeDireccion({ direccion, cobertura, seRecoge }: Formulario): string | null {
   if (cobertura === 'sin_zonas') {
-    return 'Por ahora no tenemos entrega a domicilio en línea. Elige recoger en sucursal.'
+    return `Por ahora no tenemos entrega a domicilio en línea.${seRecoge ? ' Elige recoger en sucursal.' : ''}`
   }
   if (!direccion.trim()) return 'Escribe tu dirección de entrega.'
   switch (cobertura) {
     case 'fuera':
-      return 'Tu dirección está fuera de nuestra zona de reparto. Elige recoger en sucursal o una dirección dentro del área.'
+      return `Tu dirección está fuera de nuestra zona de reparto. Elige ${seRecoge ? 'recoger en sucursal o ' : ''}una dirección dentro del área.`
     case 'sin_ubicar':
-      return 'No pudimos ubicar tu dirección. Revísala o elige recoger en sucursal.'
+      return `No pudimos ubicar tu dirección. Revísala${seRecoge ? ' o elige recoger en sucursal' : ''}.`
     case 'dentro':
     case 'no_aplica':
       return null

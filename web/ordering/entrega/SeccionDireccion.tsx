@@ -22,6 +22,7 @@ interface SeccionDireccionProps {
 /** Where the order is to be brought, and whether that is possible. */
 export function SeccionDireccion({ formulario }: SeccionDireccionProps) {
   const { borrador, cambiar, cambiarTipo, cobertura, direcciones, entrega, errores, minimo } = formulario
+  const seRecoge = formulario.sucursales.seOfrece('pickup')
   const [salida, setSalida] = useState<{ readonly fallaba: boolean } | null>(null)
   const ubicar = useEffectEvent(() => {
     // The button that was pressed has asked already. What failed before is tried again: the line may be back.
@@ -37,9 +38,11 @@ export function SeccionDireccion({ formulario }: SeccionDireccionProps) {
     return (
       <div role="alert" className="grid justify-items-start gap-3">
         <p className="text-pretty">Por ahora no tenemos entrega a domicilio en línea.</p>
-        <Button variant="outline" onClick={() => cambiarTipo('pickup')}>
-          Recoger en sucursal
-        </Button>
+        {seRecoge && (
+          <Button variant="outline" onClick={() => cambiarTipo('pickup')}>
+            Recoger en sucursal
+          </Button>
+        )}
       </div>
     )
   }
@@ -96,8 +99,8 @@ export function SeccionDireccion({ formulario }: SeccionDireccionProps) {
       )}
       {cobertura === 'fuera' && !errores.direccion && (
         <p role="status" className="text-sm text-pretty text-destructive">
-          Tu dirección está <strong>fuera de nuestra zona de reparto</strong>. Elige recoger en sucursal o una
-          dirección dentro del área.
+          Tu dirección está <strong>fuera de nuestra zona de reparto</strong>. Elige{' '}
+          {seRecoge ? 'recoger en sucursal o ' : ''}una dirección dentro del área.
         </p>
       )}
       {cobertura === 'sin_ubicar' && entrega.texto && <PorUbicar formulario={formulario} />}
@@ -109,8 +112,10 @@ export function SeccionDireccion({ formulario }: SeccionDireccionProps) {
 /** An address of which nobody knows yet where it lies. */
 function PorUbicar({ formulario: { cambiarTipo, entrega, sucursales } }: SeccionDireccionProps) {
   const { fallida, problema, ubicando, ubicar } = entrega
+  const seRecoge = sucursales.seOfrece('pickup')
   const texto = fallida
-    ? problema || 'No pudimos ubicar tu dirección. Revísala (calle, número y colonia) o recoge en sucursal.'
+    ? problema ||
+      `No pudimos ubicar tu dirección. Revísala (calle, número y colonia)${seRecoge ? ' o recoge en sucursal' : ''}.`
     : 'Valida tu dirección para confirmar que llegamos.'
   return (
     <div
@@ -129,7 +134,7 @@ function PorUbicar({ formulario: { cambiarTipo, entrega, sucursales } }: Seccion
             {problema ? 'Buscar de nuevo' : 'Validar dirección'}
           </Button>
         )}
-        {sucursales.seOfrece('pickup') && (
+        {seRecoge && (
           <Button variant="outline" onClick={() => cambiarTipo('pickup')}>
             Mejor recojo en sucursal
           </Button>
