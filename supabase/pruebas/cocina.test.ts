@@ -95,38 +95,27 @@ test('what a device has printed without network is printed by nobody else, and w
   expect(await enPapel()).toBe(true)
 })
 
-test('what an area has printed does not come out of the general printer once the area is switched off', async () => {
-  const { base } = taqueria.servidor
-  const [barra, ronda, mixta] = [crypto.randomUUID(), crypto.randomUUID(), crypto.randomUUID()]
-  await base.ejecutar(`insert into work_areas (id, branch_id, name, pin_code) values ('${barra}', '${centro}', 'Barra', '7412');
-    update products set work_area_id = '${barra}' where id = '${agua}'`)
-  const bebida = crypto.randomUUID()
-  const imprimir = async (p_batch_id: string, ...platillos: string[]) => {
-    await taqueria.llamar('mesero', 'crear_pedido_local', {
-      ...{ p_branch_id: centro, p_tipo: 'para_llevar', p_batch_id, p_clave: crypto.randomUUID() },
-      p_items: platillos.map((product_id) => ({ product_id, quantity: 1 })),
-    })
-    await reclamar(p_batch_id, 'barra', barra, false, null, null, [bebida])
-    const hecha = { p_batch: p_batch_id, p_area: barra, p_device: 'barra', p_ok: true, p_error: null }
-    await taqueria.llamar('cajero', 'confirmar_comanda', hecha)
+test('what is on paper does not come out again once areas are switched on or off, and all else does', async () => {
+  const [barra, cerveza, taco] = [crypto.randomUUID(), crypto.randomUUID(), crypto.randomUUID()]
+  const pedirParte = (ronda: string, equipo: string, area: string | null, renglones: string[]) =>
+    reclamar(ronda, equipo, area, false, null, null, renglones)
+  const imprimir = async (p_batch: string, p_area: string | null, renglones: string[], p_ok = true) => {
+    await pedirParte(p_batch, 'caja', p_area, renglones)
+    const resultado = { p_batch, p_area, p_device: 'caja', p_ok, p_error: null }
+    await taqueria.llamar('cajero', 'confirmar_comanda', resultado)
   }
-  await imprimir(ronda, agua)
-  await imprimir(mixta, agua, taco)
-  await base.ejecutar(`update work_areas set is_active = false where id = '${barra}'`)
-  // The taco is on no paper yet, and perhaps it is another area's.
-  expect(await reclamar(mixta, 'otra', null, false, null, null, [bebida])).toBe(false)
-  expect([await reclamar(ronda, 'otra'), await reclamar(mixta, 'otra')]).toEqual([false, true])
-})
+  await imprimir('apagada', barra, [cerveza])
+  expect(await pedirParte('apagada', 'otra', null, [cerveza])).toBe(false)
+  expect(await pedirParte('apagada', 'otra', null, [cerveza, taco])).toBe(true)
 
-test('what the general printer has printed does not come out of an area that is switched on later', async () => {
-  const [ronda, cerveza, taco, flan] = Array.from({ length: 4 }, () => crypto.randomUUID())
-  const pedirParte = (equipo: string, area: string | null, ...renglones: (string | undefined)[]) =>
-    reclamar(ronda ?? '', equipo, area, false, null, null, renglones as string[])
-  await pedirParte('barra', null, cerveza, taco)
-  const hecha = { p_batch: ronda, p_area: null, p_device: 'barra', p_ok: true, p_error: null }
-  await taqueria.llamar('cajero', 'confirmar_comanda', hecha)
-  expect(await pedirParte('otra', casa.platos, cerveza)).toBe(false)
-  expect(await pedirParte('otra', casa.platos, flan)).toBe(true)
+  await imprimir('encendida', null, [cerveza])
+  expect(await pedirParte('encendida', 'otra', barra, [cerveza])).toBe(false)
+  expect(await pedirParte('encendida', 'otra', casa.platos, [taco])).toBe(true)
+
+  // A dish of two areas, of which one had no paper.
+  await imprimir('a medias', barra, [taco])
+  await imprimir('a medias', casa.platos, [taco], false)
+  expect(await pedirParte('a medias', 'otra', null, [taco])).toBe(true)
 })
 
 test('food that nobody pays for is written down by the date of the branch and leaves the stock', async () => {

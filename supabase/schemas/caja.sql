@@ -446,23 +446,12 @@ begin
   then
     return false;
   end if;
-  -- The dishes of an area that is switched off fall to the general printer. Where its areas have printed all of a round, a till that
-  -- was away meanwhile would have it cooked again.
-  if p_area is null and exists (select from privado.comandas_reclamadas c
-      where c.branch_id = p_branch and c.batch_id = p_batch and c.area_id is not null and c.impresa)
-    and not exists (
-      select from public.order_items i left join public.products p on p.id = i.product_id
-      where i.branch_id = p_branch and p.no_va_a_cocina is not true
-        and i.batch_id = case when p_batch ~ '^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$' then p_batch::uuid end
-        and not exists (select from privado.comandas_reclamadas c where c.branch_id = p_branch and c.batch_id = p_batch and c.impresa
-          and (c.area_id = p.work_area_id or c.area_id = any (p.areas_extra))))
-  then
-    return false;
-  end if;
-  -- Those of one that is switched on were the general printer's until then. What names its lines is known again either way, also
-  -- while another area's wait for their printer.
+  -- The dishes of an area that is switched off fall to the general printer, and leave it when that one is switched on. A till
+  -- that was away meanwhile would have them cooked again; but what one of their areas has not got on paper, its cooks lack.
   if p_renglones <@ array(select unnest(c.renglones) from privado.comandas_reclamadas c
-    where c.branch_id = p_branch and c.batch_id = p_batch and c.impresa and (c.area_id is null) <> (p_area is null))
+      where c.branch_id = p_branch and c.batch_id = p_batch and c.impresa and (c.area_id is null) <> (p_area is null))
+    and not exists (select from privado.comandas_reclamadas c
+      where c.branch_id = p_branch and c.batch_id = p_batch and c.impresa is not true and c.renglones && p_renglones)
   then
     return false;
   end if;
