@@ -31,7 +31,7 @@ test('amounts read as the restaurant writes them', () => {
   expect(formatearMoneda(1234.5)).toBe('$1,234.50')
   expect(formatearMoneda('sin precio')).toBe('$0.00')
   expect(formatearMoneda(-0.001)).toBe('$0.00')
-  expect(formatearMoneda(-5)).toBe('−$5.00')
+  expect(formatearMoneda(-5)).toBe('-$5.00')
   expect(formatearMoneda(10, { symbol: false, decimals: 0 })).toBe('10')
   expect(formatearImporte(null)).toBe('$0.00')
   expect(formatearImporte(3, false)).toBe('3.00')

@@ -18,6 +18,8 @@ function formato(locale: string, decimales: number, moneda?: string): Intl.Numbe
     guardado = new Intl.NumberFormat(locale, {
       minimumFractionDigits: decimales,
       maximumFractionDigits: decimales,
+      // Otherwise a difference of nothing could read "-$0.00".
+      signDisplay: 'negative',
       ...(moneda && { style: 'currency', currency: moneda, currencyDisplay: 'narrowSymbol' }),
     })
     formatos.set(clave, guardado)
@@ -25,7 +27,7 @@ function formato(locale: string, decimales: number, moneda?: string): Intl.Numbe
   return guardado
 }
 
-/** An amount in the restaurant's currency, below zero as "−$5.00". What is no number shows as zero. */
+/** An amount in the restaurant's currency. What is no number shows as zero. */
 export function formatearMoneda(
   valor: unknown,
   { decimals = hayCentavos() ? 2 : 0, symbol = true }: OpcionesMoneda = {},
@@ -33,18 +35,16 @@ export function formatearMoneda(
   const numero = Number(valor)
   const importe = Number.isFinite(numero) ? numero : 0
   const locale = localeEmpresa()
-  const escribir = (monto: number): string => {
-    if (!symbol) return formato(locale, decimals).format(monto)
-    try {
-      return formato(locale, decimals, monedaEmpresa()).format(monto)
-    } catch {
-      // The restaurant's currency is no currency code.
-      return `$${formato(locale, decimals).format(monto)}`
-    }
+  if (!symbol) return formato(locale, decimals).format(importe)
+  try {
+    // Some countries' format has the sign behind the "$", where nobody looks for it.
+    const monto = formato(locale, decimals, monedaEmpresa())
+    const escrito = monto.format(Math.abs(importe))
+    return importe < 0 && escrito !== monto.format(0) ? `-${escrito}` : escrito
+  } catch {
+    // The restaurant's currency is no currency code.
+    return `$${formato(locale, decimals).format(importe)}`
   }
-  // Some countries' format has the sign behind the "$", where nobody looks for it; and a difference of nothing has none.
-  const escrito = escribir(Math.abs(importe))
-  return importe < 0 && escrito !== escribir(0) ? `−${escrito}` : escrito
 }
 
 /** What comes in or goes out, with its sign: "+$5.00", "−$5.00", and "$0.00" for what is nothing. */

@@ -29,7 +29,7 @@ export function BloqueDeTotales({ formulario, registro }: BloqueDeTotalesProps) 
         {totales.descuento > 0 && (
           <Importe
             nombre={cotizacion?.motivo_descuento || 'la promoción'}
-            monto={formatearMoneda(-totales.descuento)}
+            monto={`−${formatearMoneda(totales.descuento)}`}
             className="text-enfasis"
           />
         )}
@@ -45,7 +45,7 @@ export function BloqueDeTotales({ formulario, registro }: BloqueDeTotalesProps) 
           <Casilla valor={formulario.usarSaldo} onCambio={formulario.setUsarSaldo} className="text-base">
             Usar mi saldo <span className="text-muted-foreground">({formatearMoneda(club?.saldo)})</span>
           </Casilla>
-          {saldoAplicado > 0 && <span className="tabular-nums">{formatearMoneda(-saldoAplicado)}</span>}
+          {saldoAplicado > 0 && <span className="tabular-nums">−{formatearMoneda(saldoAplicado)}</span>}
         </div>
       ) : (
         club?.activo &&
@@ -63,7 +63,7 @@ export function BloqueDeTotales({ formulario, registro }: BloqueDeTotalesProps) 
         {registro.ahorro > 0 && (
           <Importe
             nombre={`Cupón ${registro.oferta?.codigo} (con tu cuenta)`}
-            monto={formatearMoneda(-registro.ahorro)}
+            monto={`−${formatearMoneda(registro.ahorro)}`}
             className="text-enfasis"
           />
         )}

@@ -19,9 +19,9 @@ export function CuentaDelPedido({ pedido }: { readonly pedido: PedidoDelCliente 
         />
       ))}
       {descuento > 0 && (
-        <Importe nombre="Descuento" monto={formatearMoneda(-descuento)} className="text-enfasis" />
+        <Importe nombre="Descuento" monto={`−${formatearMoneda(descuento)}`} className="text-enfasis" />
       )}
-      {saldo > 0 && <Importe nombre="Saldo" monto={formatearMoneda(-saldo)} className="text-enfasis" />}
+      {saldo > 0 && <Importe nombre="Saldo" monto={`−${formatearMoneda(saldo)}`} className="text-enfasis" />}
       {envio > 0 && <Importe nombre="Envío" monto={formatearMoneda(envio)} />}
       <Importe nombre="Total" monto={formatearMoneda(totalDePedido(pedido))} destacado />
     </Importes>

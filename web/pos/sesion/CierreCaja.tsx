@@ -216,7 +216,7 @@ export function CierreCaja({
               <Importe nombre="Fondo inicial:" monto={dinero(sesion.opening_balance)} />
               <Importe nombre="+ Ventas en efectivo:" monto={`+${dinero(ventas?.cashTotal)}`} />
               {ventas && ventas.withdrawals > 0 && (
-                <Importe nombre="− Retiros:" monto={dinero(-ventas.withdrawals)} />
+                <Importe nombre="− Retiros:" monto={`−${dinero(ventas.withdrawals)}`} />
               )}
               <Importe nombre="Efectivo esperado:" monto={dinero(ventas?.expectedCash)} destacado />
             </Importes>

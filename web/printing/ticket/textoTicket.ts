@@ -30,10 +30,10 @@ export function redondear(monto: number): number {
 /** A tax rate as people read it: 8.25 of 0.0825. */
 export const enPorciento = (tasa: number): number => Math.round(tasa * 100_000) / 1000
 
-/** "$1,234.50". A printer knows no "€" or "₡", for which the currency's code stands, and no "−". */
+/** "$1,234.50". A printer knows no "€" or "₡": the currency's code stands for them. */
 export function montoTicket(monto: number): string {
-  const escrito = formatearMoneda(redondear(monto)).replace('−', '-')
-  return textoImprimible(escrito.replace(/[^\x20-\x7e\s]+/, ` ${monedaEmpresa()} `))
+  const escrito = formatearMoneda(redondear(monto)).replace(/[^\x20-\x7e\s]+/, ` ${monedaEmpresa()} `)
+  return textoImprimible(escrito)
 }
 
 /** "555 123 4567"; nothing for what is no number of ten digits, except in countries where they have fewer. */

@@ -62,7 +62,7 @@ export function DetalleDeSesion({ sesion, onCerrar, onCerrada }: DetalleDeSesion
           <Importes>
             <Importe nombre="Fondo inicial:" monto={importeOGuion(sesion.opening_balance)} />
             {retiros.length > 0 && (
-              <Importe nombre="Retiros:" monto={formatearMoneda(-sumarRetiros(retiros))} />
+              <Importe nombre="Retiros:" monto={`−${formatearMoneda(sumarRetiros(retiros))}`} />
             )}
             <Importe nombre="Efectivo esperado:" monto={importeOGuion(sesion.expected_cash)} />
             <Importe nombre="Efectivo contado:" monto={importeOGuion(sesion.actual_cash)} />

@@ -87,7 +87,7 @@ function Pedido() {
             className="mb-1 flex justify-between gap-4 text-success aria-busy:opacity-50"
           >
             <span>{motivo}</span>
-            <span className="tabular-nums">{formatearMoneda(-descuento)}</span>
+            <span className="tabular-nums">−{formatearMoneda(descuento)}</span>
           </p>
         )}
         <p className="flex items-baseline justify-between gap-4 text-lg font-semibold">
