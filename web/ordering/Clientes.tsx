@@ -37,7 +37,6 @@ import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Fichas } from '@/ui/Fichas.tsx'
 import { ListaPestanas, PanelPestana, Pestana, Pestanas } from '@/ui/Pestanas.tsx'
 import { Selector } from '@/ui/Selector.tsx'
-import { useEnPapel } from '@/ui/useEnPapel.ts'
 
 const MINUTO_MS = 60_000
 const NADIE: readonly Cliente[] = []
@@ -95,12 +94,11 @@ export default function Clientes() {
   const filtros = [pestana, segmento, busqueda, orden].join('\n')
   const [elegida, setElegida] = useState({ filtros, pagina: 1 })
   if (elegida.filtros !== filtros) setElegida({ filtros, pagina: 1 })
-  const porPagina = Math.max(CLIENTES_POR_PAGINA, useEnPapel() ? enVista.length : 0)
-  const paginas = Math.ceil(enVista.length / porPagina)
+  const paginas = Math.ceil(enVista.length / CLIENTES_POR_PAGINA)
   // The last page may have gone with its last customer.
   const pagina = Math.max(1, Math.min(paginas, elegida.pagina))
-  const primero = (pagina - 1) * porPagina
-  const deLaPagina = enVista.slice(primero, primero + porPagina)
+  const primero = (pagina - 1) * CLIENTES_POR_PAGINA
+  const deLaPagina = enVista.slice(primero, primero + CLIENTES_POR_PAGINA)
 
   async function copiarTelefonos(): Promise<void> {
     const telefonos = telefonosParaPromos(enVista, libro)
