@@ -131,7 +131,7 @@ function Pagos({ tabla, leer, titulo, ayuda, eleccion, hecho, pagables, onPagar 
         </ul>
       )}
       {verMas}
-      {!todos && (
+      {esAdmin && !todos && (
         <Button variant="outline" onClick={() => setTodos(true)} className="justify-self-center">
           Ver los de hace más de 3 meses
         </Button>
@@ -141,9 +141,14 @@ function Pagos({ tabla, leer, titulo, ayuda, eleccion, hecho, pagables, onPagar 
           eleccion={eleccion}
           pagables={pagables}
           ocupado={ocupado}
-          onAgregar={(pago) =>
-            escribir(async () => (await confirmarFechaAntigua(pago.fecha, desde)) && onPagar(pago), hecho)
-          }
+          onAgregar={(pago) => {
+            // Whoever has come for an old one is asked about a wrong year like everybody, by what the list shows then.
+            setTodos(false)
+            return escribir(
+              async () => (await confirmarFechaAntigua(pago.fecha, desdeCuando())) && onPagar(pago),
+              hecho,
+            )
+          }}
         />
       )}
     </Seccion>
