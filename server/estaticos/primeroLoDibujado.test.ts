@@ -31,3 +31,13 @@ test('the texts of a drawn page keep their room when their font arrives', async 
   expect(servida).toContain('@font-face{font-family:"Lora como Noto Serif"')
   expect(servida).toContain(`>--x: 'Lora', nuestra perrita<`)
 })
+
+test('a page is shown once its cover is whole, unless that is long', async () => {
+  const pagina = (portada: string) =>
+    primeroLoDibujado(
+      `<html><head></head><body><section class="a">${portada}</section><p>Sigue</p></body></html>`,
+      '',
+    )
+  expect(await pagina('Hola')).toMatch(/rel="expect" blocking="render" href="#([\w-]+)".*<p id="\1">Sigue/)
+  expect(await pagina('Hola'.repeat(9_000))).not.toContain('expect')
+})

@@ -11,7 +11,7 @@ import { estilosUsados, leerHoja } from './estilosUsados.ts'
 export async function primeroLoDibujado(dibujada: string, carpetaCliente: string): Promise<string> {
   const pagina = await incluirFuentes(dibujada)
   return /\sclass="/.test(pagina)
-    ? alFinal(conLetrasDeMientras(await incluirEstilos(pagina, carpetaCliente)))
+    ? alFinal(esperarPortada(conLetrasDeMientras(await incluirEstilos(pagina, carpetaCliente))))
     : pagina
 }
 
@@ -63,6 +63,26 @@ async function incluirEstilos(pagina: string, carpetaCliente: string): Promise<s
     .replace('<html', '<html data-pintada')
     .replace(/<style data-entera>(.*?)<\/style>/s, (_, css) => usados(css))
     .replace(enlace, () => `${usados(principal)}<link data-al-rato${resto} href="${archivo}">`)
+}
+
+/** Letters that a browser waits for before it shows anything: they come with the first ones. */
+const portadaMaxima = 30_000
+const trasPortada = 'tras-la-portada'
+
+/**
+ * Has a page's cover shown as a whole: what stands at its lower edge would jump up as the rest arrives. The browser waits for
+ * whatever comes behind it.
+ */
+function esperarPortada(pagina: string): string {
+  const acaba = pagina.indexOf('</section>')
+  if (acaba < 0 || acaba - pagina.indexOf('<body') > portadaMaxima) return pagina
+  const resto = pagina
+    .slice(acaba)
+    .replace(/<\w+(?![^>]* id=)/, (siguiente) => `${siguiente} id="${trasPortada}"`)
+  return (pagina.slice(0, acaba) + resto).replace(
+    '</head>',
+    `<link rel="expect" blocking="render" href="#${trasPortada}"></head>`,
+  )
 }
 
 /** Moves what the page's head would have fetched and run behind the page itself. */
