@@ -13,6 +13,7 @@ import { MesaEnPlano } from '@/service/croquis/MesaEnPlano.tsx'
 import { estadoEnPlano } from '@/service/croquis/mesaOcupada.ts'
 import { PlanoDeArea } from '@/service/croquis/PlanoDeArea.tsx'
 import { TarjetaArea } from '@/service/croquis/TarjetaArea.tsx'
+import type { Zona } from '@/service/croquis/Zona.ts'
 import type { Mesa } from '@/service/mesas/Mesa.ts'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
@@ -55,96 +56,99 @@ export function CroquisMesas({ children, ...props }: CroquisMesasProps) {
     filtro: filtroSucursal(currentBranchId),
   })
 
-  if (!zonas && !enLinea) {
-    return (
-      <>
+  function salon(): ReactNode {
+    if (!zonas && !enLinea) {
+      return (
         <EstadoVacio
           icono={Mapa}
           titulo="Este equipo todavía no conoce el croquis"
           texto="Se verá cuando vuelva el internet. Mientras tanto, usa el listado."
         />
-        {children}
-      </>
-    )
-  }
-  if (!zonas || props.cargando) {
+      )
+    }
+    if (!zonas || props.cargando) return <AreasPorLlegar onTakeaway={props.onTakeaway} />
+    if (!abierta) return <Areas {...props} zonas={zonas} onAbrir={setAbierta} />
     return (
-      <>
-        <div className="grid gap-4">
-          <BotonParaLlevar onClick={props.onTakeaway} />
-          <div role="status" aria-label="Cargando" className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
-            <Esqueleto className="h-44 rounded-xl" />
-            <Esqueleto className="h-44 rounded-xl" />
-          </div>
-        </div>
-        {/* Bags wait also where the areas cannot be read. */}
-        {falla && children}
-      </>
+      <PlanoDeArea
+        {...props}
+        zona={zonas.find(({ id }) => id === abierta)}
+        mesas={props.mesas.filter(({ floor_plan_area_id }) => floor_plan_area_id === abierta)}
+        zoom={zoom}
+        onZoom={setZoom}
+        onVolver={() => setAbierta(null)}
+      />
     )
   }
-  if (abierta) {
-    return (
-      <>
-        <PlanoDeArea
-          {...props}
-          zona={zonas.find(({ id }) => id === abierta)}
-          mesas={props.mesas.filter(({ floor_plan_area_id }) => floor_plan_area_id === abierta)}
-          zoom={zoom}
-          onZoom={setZoom}
-          onVolver={() => setAbierta(null)}
-        />
-        {children}
-      </>
-    )
-  }
-  const sinArea = props.mesas.filter(
-    ({ floor_plan_area_id }) => !zonas.some(({ id }) => id === floor_plan_area_id),
-  )
+
+  const porLlegar = zonas ? props.cargando : enLinea
   return (
     <>
-      <div className="grid gap-4">
-        <BotonParaLlevar onClick={props.onTakeaway} />
-        {zonas.length === 0 ? (
-          <EstadoVacio
-            icono={Mapa}
-            titulo="No hay áreas configuradas"
-            texto="Pide al administrador que cree el croquis del restaurante"
-          />
-        ) : (
-          <ul className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
-            {zonas.map((zona) => (
-              <li key={zona.id}>
-                <TarjetaArea
-                  zona={zona}
-                  mesas={props.mesas.filter(({ floor_plan_area_id }) => floor_plan_area_id === zona.id)}
-                  pedidos={props.activeOrders}
-                  mesaLista={props.mesaLista}
-                  onAbrir={() => setAbierta(zona.id)}
-                />
-              </li>
-            ))}
-          </ul>
-        )}
-        {/* Added in the list of tables: guests sit there whether somebody has drawn them or not. */}
-        {sinArea.length > 0 && (
-          <section aria-labelledby="sin-area" className="grid gap-2">
-            <h2 id="sin-area" className="text-sm font-medium">
-              Mesas sin área
-            </h2>
-            <div ref={unaParada} className="flex flex-wrap gap-2">
-              {sinArea.map((mesa) => (
-                <MesaEnPlano
-                  key={mesa.id}
-                  mesa={mesa}
-                  estado={estadoEnPlano(mesa, props.activeOrders, props.mesaLista)}
-                  onElegir={() => props.onSelectTable(mesa)}
-                />
-              ))}
-            </div>
-          </section>
-        )}
-      </div>
-      {children}
+      {salon()}
+      {/* Bags wait also where the areas cannot be read. */}
+      {(!porLlegar || falla) && children}
     </>
+  )
+}
+
+const AreasPorLlegar = ({ onTakeaway }: Pick<CroquisMesasProps, 'onTakeaway'>) => (
+  <div className="grid gap-4">
+    <BotonParaLlevar onClick={onTakeaway} />
+    <div role="status" aria-label="Cargando" className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
+      <Esqueleto className="h-44 rounded-xl" />
+      <Esqueleto className="h-44 rounded-xl" />
+    </div>
+  </div>
+)
+
+interface AreasProps extends Omit<CroquisMesasProps, 'cargando' | 'children'> {
+  readonly zonas: readonly Zona[]
+  readonly onAbrir: (area: string) => void
+}
+
+function Areas({ zonas, mesas, activeOrders, mesaLista, onSelectTable, onTakeaway, onAbrir }: AreasProps) {
+  const sinArea = mesas.filter(({ floor_plan_area_id }) => !zonas.some(({ id }) => id === floor_plan_area_id))
+  return (
+    <div className="grid gap-4">
+      <BotonParaLlevar onClick={onTakeaway} />
+      {zonas.length === 0 ? (
+        <EstadoVacio
+          icono={Mapa}
+          titulo="No hay áreas configuradas"
+          texto="Pide al administrador que cree el croquis del restaurante"
+        />
+      ) : (
+        <ul className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
+          {zonas.map((zona) => (
+            <li key={zona.id}>
+              <TarjetaArea
+                zona={zona}
+                mesas={mesas.filter(({ floor_plan_area_id }) => floor_plan_area_id === zona.id)}
+                pedidos={activeOrders}
+                mesaLista={mesaLista}
+                onAbrir={() => onAbrir(zona.id)}
+              />
+            </li>
+          ))}
+        </ul>
+      )}
+      {/* Added in the list of tables: guests sit there whether somebody has drawn them or not. */}
+      {sinArea.length > 0 && (
+        <section aria-labelledby="sin-area" className="grid gap-2">
+          <h2 id="sin-area" className="text-sm font-medium">
+            Mesas sin área
+          </h2>
+          <div ref={unaParada} className="flex flex-wrap gap-2">
+            {sinArea.map((mesa) => (
+              <MesaEnPlano
+                key={mesa.id}
+                mesa={mesa}
+                estado={estadoEnPlano(mesa, activeOrders, mesaLista)}
+                onElegir={() => onSelectTable(mesa)}
+              />
+            ))}
+          </div>
+        </section>
+      )}
+    </div>
   )
 }

@@ -31,7 +31,7 @@ export function TarjetaPlatillo({ product, onAdd, promoBadge, guia = false }: Ta
       aria-label={`Ver ${name}`}
       aria-describedby={detalle}
       {...(guia && { 'data-tour': 'platillo', 'data-href': ruta })}
-      className="group sitio-tarjeta flex h-full gap-4 overflow-hidden p-3 pl-4 transition-[opacity,translate] duration-350 ease-[cubic-bezier(0.22,1,0.36,1)]"
+      className="group sitio-tarjeta flex h-full gap-4 overflow-hidden p-3 pl-4 transition-[opacity,translate] duration-350 ease-[cubic-bezier(0.22,1,0.36,1)] print:translate-none! print:opacity-100! print:transition-none!"
     >
       <span id={detalle} className="flex min-w-0 grow flex-col items-start gap-1.5 py-1">
         <span className="sitio-h text-[1.05rem]/snug uppercase wrap-anywhere">{name}</span>
