@@ -1,6 +1,6 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { leerAjustes } from '../server/ajustes.ts'
-import { leerGuiones } from '../server/database/migraciones.ts'
+import { leerAnteriores, leerGuiones } from '../server/database/migraciones.ts'
 import { leerSellados } from './leerSellados.ts'
 import { revisarSellos, type Sellos } from './sellos.ts'
 
@@ -9,7 +9,8 @@ import { revisarSellos, type Sellos } from './sellos.ts'
 const lista = new URL('sellos.json', import.meta.url)
 
 const sellos = leerSellados()
-const guiones = await leerGuiones(leerAjustes(process.env).carpetaSupabase)
+const { carpetaSupabase } = leerAjustes(process.env)
+const guiones = [...(await leerGuiones(carpetaSupabase)), ...(await leerAnteriores(carpetaSupabase))]
 const { faltas, nuevos } = revisarSellos(sellos, guiones)
 
 if (process.argv.includes('--check')) {

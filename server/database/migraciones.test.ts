@@ -1,6 +1,7 @@
 import { cp, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { gzipSync } from 'node:zlib'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type BasePrestada, prestarBase } from '../pruebas/bases/base.ts'
 import { proyectoDePrueba } from '../pruebas/servidor.ts'
@@ -42,6 +43,23 @@ test('new scripts are applied together or not at all, each once', async () => {
   await migrar(base, casa)
   await migrar(base, casa)
   expect((await tablas()).sort()).toEqual(['nueva_dos', 'nueva_una'])
+})
+
+test('a database made with some of the scripts that the base stands for goes on with the rest of them', async () => {
+  const una = 'create table nueva_una (id int)'
+  const dos = 'create table nueva_dos (id int)'
+  await escribir('801_una.sql', una)
+  await migrar(base, casa)
+
+  await rm(join(casa, 'migrations/801_una.sql'))
+  await writeFile(
+    join(casa, 'anteriores.json.gz'),
+    gzipSync(JSON.stringify({ '801_una.sql': una, '802_dos.sql': dos })),
+  )
+  await escribir('803_base.sql', `${una}; ${dos}`)
+  await escribir('804_tres.sql', 'create table nueva_tres (id int)')
+  await migrar(base, casa)
+  expect((await tablas()).sort()).toEqual(['nueva_dos', 'nueva_tres', 'nueva_una'])
 })
 
 test('a database full of orders takes up a later table, and a later column', async () => {

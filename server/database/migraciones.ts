@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { gunzipSync } from 'node:zlib'
 import type { BaseDatos, Ejecutor } from './base.ts'
 import { ErrorDeBase } from './errores.ts'
 
@@ -25,6 +26,9 @@ export class ErrorDeOtraVersion extends Error {
 }
 
 const carpetaPlataforma = join(import.meta.dirname, 'plataforma')
+const migraciones = 'supabase_migrations.schema_migrations'
+
+const claveDe = ({ registro, version }: Pick<Guion, 'registro' | 'version'>) => `${registro} ${version}`
 
 /**
  * Brings the database up to date: first what the platform itself needs (roles, accounts, files, change feeds),
@@ -32,9 +36,9 @@ const carpetaPlataforma = join(import.meta.dirname, 'plataforma')
  * still opens it after a script has failed.
  */
 export async function migrar(base: BaseDatos, carpetaSupabase: string): Promise<void> {
-  const guiones = await leerGuiones(carpetaSupabase)
   await base.transaccion(async (tx) => {
-    const faltan = separarFaltantes(guiones, await leerAplicadas(tx))
+    const aplicadas = await leerAplicadas(tx)
+    const faltan = separarFaltantes(await guionesPara(aplicadas, carpetaSupabase), aplicadas)
     for (const guion of faltan) await aplicar(tx, guion)
   })
 }
@@ -45,7 +49,7 @@ export async function migrarHasta(
   carpetaSupabase: string,
   aplicadas: ReadonlyMap<string, string>,
 ): Promise<void> {
-  const guiones = await leerGuiones(carpetaSupabase)
+  const guiones = await guionesPara(aplicadas, carpetaSupabase)
   const faltaban = separarFaltantes(guiones, aplicadas)
   await leerAplicadas(tx)
   for (const guion of guiones) if (!faltaban.includes(guion)) await aplicar(tx, guion)
@@ -56,7 +60,7 @@ function separarFaltantes(guiones: readonly Guion[], aplicadas: ReadonlyMap<stri
   const ajenas = new Map(aplicadas)
   const distintos: string[] = []
   const faltan = guiones.filter(({ registro, version, archivo, huella }) => {
-    const clave = `${registro} ${version}`
+    const clave = claveDe({ registro, version })
     const suya = aplicadas.get(clave)
     if (suya === huella) ajenas.delete(clave)
     else if (suya !== undefined) distintos.push(archivo)
@@ -72,6 +76,31 @@ function separarFaltantes(guiones: readonly Guion[], aplicadas: ReadonlyMap<stri
   return faltan
 }
 
+/** The scripts that go on from those a database has. */
+async function guionesPara(
+  aplicadas: ReadonlyMap<string, string>,
+  carpetaSupabase: string,
+): Promise<Guion[]> {
+  const guiones = await leerGuiones(carpetaSupabase)
+  const anteriores = await leerAnteriores(carpetaSupabase)
+  if (!anteriores.some((guion) => aplicadas.has(claveDe(guion)))) return guiones
+  const antes = guiones.filter(({ registro }) => registro !== migraciones)
+  return [...antes, ...anteriores, ...guiones.filter((guion) => !antes.includes(guion) && !esLaBase(guion))]
+}
+
+/**
+ * What the base has taken the place of. Data folders and copies made with some of these scripts go on with the rest of them;
+ * without such folders the file can go.
+ */
+export async function leerAnteriores(carpetaSupabase: string): Promise<Guion[]> {
+  const archivo = await readFile(join(carpetaSupabase, 'anteriores.json.gz')).catch(() => null)
+  if (!archivo) return []
+  const textos: Record<string, string> = JSON.parse(gunzipSync(archivo).toString())
+  return Object.entries(textos).map(([nombre, texto]) => comoGuion(nombre, texto, migraciones))
+}
+
+const esLaBase = ({ archivo }: Guion) => archivo.endsWith('_base.sql')
+
 export interface Guion {
   readonly registro: string
   readonly archivo: string
@@ -84,30 +113,31 @@ export interface Guion {
 export async function leerGuiones(carpetaSupabase: string): Promise<Guion[]> {
   return [
     ...(await leerCarpeta(carpetaPlataforma, 'supabase_migrations.plataforma')),
-    ...(await leerCarpeta(join(carpetaSupabase, 'migrations'), 'supabase_migrations.schema_migrations')),
+    ...(await leerCarpeta(join(carpetaSupabase, 'migrations'), migraciones)),
   ]
 }
 
 async function leerCarpeta(carpeta: string, registro: string): Promise<Guion[]> {
   const archivos = (await readdir(carpeta)).filter((nombre) => /^\d+_.+\.sql$/.test(nombre)).sort()
   return Promise.all(
-    archivos.map(async (archivo) => {
-      const texto = await readFile(join(carpeta, archivo), 'utf8')
-      return {
-        registro,
-        archivo,
-        version: archivo.slice(0, archivo.indexOf('_')),
-        texto,
-        // Git writes other line ends on Windows.
-        huella: createHash('sha256').update(texto.replaceAll('\r\n', '\n')).digest('hex'),
-      }
-    }),
+    archivos.map(async (archivo) =>
+      comoGuion(archivo, await readFile(join(carpeta, archivo), 'utf8'), registro),
+    ),
   )
 }
 
+const comoGuion = (archivo: string, texto: string, registro: string): Guion => ({
+  registro,
+  archivo,
+  version: archivo.slice(0, archivo.indexOf('_')),
+  texto,
+  // Git writes other line ends on Windows.
+  huella: createHash('sha256').update(texto.replaceAll('\r\n', '\n')).digest('hex'),
+})
+
 /** The hash of each script that the database has, by list and version. Data from before hashes were kept has none that fits. */
 export async function leerAplicadas(tx: Ejecutor): Promise<Map<string, string>> {
-  const registros = ['supabase_migrations.plataforma', 'supabase_migrations.schema_migrations']
+  const registros = ['supabase_migrations.plataforma', migraciones]
   await tx.ejecutar(`
     create schema if not exists supabase_migrations;
     ${registros
