@@ -23,6 +23,7 @@ import { gananciaClub } from '@/pos/club/EstadoClubCobro.ts'
 import { montoDescuento } from '@/pos/cobro/calcularDescuento.ts'
 import { montosCuadran } from '@/pos/cobro/cobroCaja.ts'
 import { descuentoTrasAnular } from '@/pos/cobro/descuentoTrasAnular.ts'
+import { METODOS } from '@/pos/cobro/PagoEscrito.ts'
 import { ESTADOS_ABIERTOS } from '@/pos/cuentas/estadosAbiertos.ts'
 import { type LineaOffline, preciosOffline } from '@/pos/offline/preciosOffline.ts'
 import { cabeEnRanura } from '@/pos/promocion/leerPromociones.ts'
@@ -324,6 +325,17 @@ test('what the kitchen makes costs the same, and so do the dishes made of it', a
     casa.torta,
   )
   expect(consumo?.costo).toBeCloseTo(costoDeReceta(receta, costos), 4)
+})
+
+test('the backend takes every way to pay that a till offers', async () => {
+  const [caja] = await consultar<{ id: string }>(
+    `select id from cash_register_sessions where status = 'open'`,
+  )
+  const p_session_id = caja?.id ?? (await local.abrirCaja('cajero'))
+  for (const { valor: metodo } of METODOS) {
+    const pedido = await guardar({})
+    expect(await cobrar(pedido, [{ metodo, monto: 100 }], { p_session_id })).toMatchObject({ metodo })
+  }
 })
 
 test('a split may miss the total by the same cent', async () => {

@@ -4,6 +4,9 @@ export type MetodoPago = 'efectivo' | 'tarjeta' | 'transferencia' | 'app'
 /** How an order was paid: one of the lines' methods, or several of them. */
 export type MetodoCobro = MetodoPago | 'mixto'
 
+/** By what sales are counted: also the card on the site. */
+export type MetodoDeVenta = MetodoPago | 'tarjeta_web'
+
 export interface LineaPago {
   metodo: MetodoPago
   monto: number

@@ -1,5 +1,6 @@
-/** What people call each way to pay. Codes without a label here show as they are. */
-export const etiquetasMetodoPago: Readonly<Record<string, string>> = {
+import type { MetodoCobro, MetodoDeVenta } from '@/payments/MetodoPago.ts'
+
+const etiquetas: Record<MetodoCobro | MetodoDeVenta, string> = {
   efectivo: 'Efectivo',
   tarjeta: 'Tarjeta Local',
   tarjeta_web: 'Tarjeta Web',
@@ -7,3 +8,6 @@ export const etiquetasMetodoPago: Readonly<Record<string, string>> = {
   app: 'Apps',
   mixto: 'Pago dividido',
 }
+
+/** What people call each way to pay. Codes without a label here show as they are. */
+export const etiquetasMetodoPago: Readonly<Record<string, string>> = etiquetas

@@ -1,12 +1,16 @@
 import type { MetodoCobro, MetodoPago } from '@/payments/MetodoPago.ts'
 import type { ParteEscrita } from '@/pos/cobro/importesCobro.ts'
 
-export const METODOS = [
-  { valor: 'efectivo', etiqueta: 'Efectivo' },
-  { valor: 'tarjeta', etiqueta: 'Tarjeta' },
-  { valor: 'transferencia', etiqueta: 'Transferencia' },
-  { valor: 'app', etiqueta: 'Apps' },
-] as const satisfies readonly { valor: MetodoPago; etiqueta: string }[]
+const NOMBRES: Record<MetodoPago, string> = {
+  efectivo: 'Efectivo',
+  tarjeta: 'Tarjeta',
+  transferencia: 'Transferencia',
+  app: 'Apps',
+}
+export const METODOS = Object.entries(NOMBRES).map(([valor, etiqueta]) => ({
+  valor: valor as MetodoPago,
+  etiqueta,
+}))
 
 /** How the customer pays, as far as the cashier has said. */
 export interface PagoEscrito {

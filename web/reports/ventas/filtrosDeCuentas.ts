@@ -1,21 +1,24 @@
 import { etiquetasMetodoPago } from '@/payments/etiquetasMetodoPago.ts'
+import type { MetodoCobro, MetodoDeVenta } from '@/payments/MetodoPago.ts'
 import type { CuentaReporte } from '@/reports/ventas/CuentaReporte.ts'
 import type { OpcionDeSelector } from '@/ui/Selector.tsx'
 
-export type FiltroMetodo =
-  'todos' | 'efectivo' | 'tarjeta' | 'tarjeta_web' | 'transferencia' | 'app' | 'mixto' | 'abiertos'
+export type FiltroMetodo = 'todos' | MetodoDeVenta | MetodoCobro | 'abiertos'
 export type FiltroOrigen = 'todos' | 'local' | 'web'
 
-export const filtrosMetodo: readonly OpcionDeSelector<FiltroMetodo>[] = [
-  { valor: 'todos', etiqueta: 'Todos los métodos' },
-  { valor: 'efectivo', etiqueta: 'Efectivo' },
-  { valor: 'tarjeta', etiqueta: 'Tarjeta Local' },
-  { valor: 'tarjeta_web', etiqueta: 'Tarjeta Web' },
-  { valor: 'transferencia', etiqueta: 'Transferencia' },
-  { valor: 'app', etiqueta: 'App' },
-  { valor: 'mixto', etiqueta: 'Pago dividido' },
-  { valor: 'abiertos', etiqueta: 'Cuentas Abiertas' },
-]
+const NOMBRES: Record<FiltroMetodo, string> = {
+  todos: 'Todos los métodos',
+  efectivo: 'Efectivo',
+  tarjeta: 'Tarjeta Local',
+  tarjeta_web: 'Tarjeta Web',
+  transferencia: 'Transferencia',
+  app: 'App',
+  mixto: 'Pago dividido',
+  abiertos: 'Cuentas Abiertas',
+}
+export const filtrosMetodo: readonly OpcionDeSelector<FiltroMetodo>[] = Object.entries(NOMBRES).map(
+  ([valor, etiqueta]) => ({ valor: valor as FiltroMetodo, etiqueta }),
+)
 
 export const filtrosOrigen: readonly OpcionDeSelector<FiltroOrigen>[] = [
   { valor: 'todos', etiqueta: 'Todos los orígenes' },

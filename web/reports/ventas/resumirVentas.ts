@@ -1,5 +1,6 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import type { VentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
+import type { MetodoDeVenta } from '@/payments/MetodoPago.ts'
 
 /** What the sales of a period come to. What is still open stands apart: nobody has paid it yet. */
 export interface ResumenDeVentas {
@@ -16,13 +17,14 @@ export interface ResumenDeVentas {
   readonly web: number
 }
 
-const METODOS = [
-  { metodo: 'tarjeta', etiqueta: 'Tarjeta local' },
-  { metodo: 'tarjeta_web', etiqueta: 'Tarjeta web' },
-  { metodo: 'efectivo', etiqueta: 'Efectivo' },
-  { metodo: 'transferencia', etiqueta: 'Transferencia' },
-  { metodo: 'app', etiqueta: 'App' },
-]
+const NOMBRES: Record<MetodoDeVenta, string> = {
+  tarjeta: 'Tarjeta local',
+  tarjeta_web: 'Tarjeta web',
+  efectivo: 'Efectivo',
+  transferencia: 'Transferencia',
+  app: 'App',
+}
+const METODOS = Object.entries(NOMBRES).map(([metodo, etiqueta]) => ({ metodo, etiqueta }))
 const CON_PROPINA = [
   { metodo: 'efectivo', etiqueta: 'efectivo' },
   { metodo: 'tarjeta', etiqueta: 'tarjeta local' },
