@@ -298,12 +298,6 @@ create function public.kds_salir(p_token text) returns void language sql securit
 as $$ delete from privado.estaciones_cocina where token = privado.huella(p_token) $$;
 grant execute on function public.kds_salir to authenticated;
 
--- Fails for whoever may not see the branch's orders. Only screens that were opened before an update still ask it: without an
--- answer they would take the kitchen for unreachable.
-create function public.kds_confirmar(p_branch uuid) returns void language sql stable security definer set search_path = ''
-as $$ select privado.exigir_cocina(p_branch) $$;
-grant execute on function public.kds_confirmar to authenticated;
-
 -- Every station calls this for every new order that it shows. On the wall of a kitchen that has gone home it shows, too, what was
 -- paid too late: its guest is told to call as long as nobody has promised him his meal.
 create function public.kds_marcar_preparando(p_order uuid) returns void

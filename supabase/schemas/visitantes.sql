@@ -67,8 +67,6 @@ as $$
         ) r on m.promotion_type = 'discount_cheapest'
         where m.company_id = p_company and privado.se_anuncia(m)
       ) v),
-    -- For pages that were open before an update: they would take every promotion for one that gives a dish away.
-    'promociones', '[]'::jsonb,
     'banners', (
       select coalesce(jsonb_agg(to_jsonb(v) - 'sort_order' order by v.sort_order, v.id), '[]') from (
         select b.id, b.sort_order, b.image_url, b.title, b.link_url

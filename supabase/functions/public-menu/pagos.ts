@@ -157,12 +157,8 @@ async function sitioDeRegreso(empresa: string, origen: unknown): Promise<string>
  * Frees the balance and the welcome coupon of whoever gave up paying, for another way to pay. It may have been paid all the
  * same: two tabs lead to one payment page.
  */
-async function pago_cancelado({ empresa, busqueda, metodo }: Encargo): Promise<object> {
-  const pago = await soltarPago(empresa, busqueda.get('p') ?? '')
-  // Payment pages that were opened before an update lead here themselves.
-  return metodo === 'GET'
-    ? new Response(null, { status: 303, headers: { location: '/checkout?cancelado=1' } })
-    : { ok: true, ...pago }
+async function pago_cancelado({ empresa, busqueda }: Encargo): Promise<object> {
+  return { ok: true, ...(await soltarPago(empresa, busqueda.get('p') ?? '')) }
 }
 
 /** The order of a payer who comes back. Whatever has become of the notice, the service itself is asked. */

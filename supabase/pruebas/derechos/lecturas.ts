@@ -157,7 +157,6 @@ export const lecturas: Lecturas = {
     exigir_impresion: [...caja, 'encargado', 'mesero'],
     ia_permitir: administracion,
     is_platform_admin: [],
-    kds_confirmar: cocina,
     kds_pines_admin: administracion,
     libro_de_clientes: administracion,
     lo_que_deja_sucursal: administracion,

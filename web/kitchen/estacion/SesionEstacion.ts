@@ -13,14 +13,8 @@ export interface SesionEstacion {
 const clave = () => claveAlmacenamiento('kds-estacion', true)
 
 export function leerSesionEstacion(): SesionEstacion | null {
-  const guardada: Partial<SesionEstacion> & { pin?: unknown } = recordadoJson(clave()) ?? {}
-  const { branch, token, estacion, pin } = guardada
-  // Older screens kept the PIN itself.
-  if (pin !== undefined) borrarSesionEstacion()
-  else if (typeof branch === 'string' && typeof token === 'string') {
-    return { branch, token, ...(estacion && { estacion }) }
-  }
-  return null
+  const { branch, token, estacion }: Partial<SesionEstacion> = recordadoJson(clave()) ?? {}
+  return branch && token ? { branch, token, ...(estacion && { estacion }) } : null
 }
 
 export function guardarSesionEstacion(sesion: SesionEstacion): void {

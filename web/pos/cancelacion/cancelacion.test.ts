@@ -51,9 +51,7 @@ test('a PIN that cannot be checked says why', () => {
   const mensaje = (message: string, hint?: string) =>
     mensajePinCancelacion({ message, code: 'P0001', ...(hint && { hint }) })
   expect(mensaje('Falta', 'sin_pin')).toBe('Configura el PIN en Configuración → Caja')
-  // The words of a backend that names no reason yet.
-  expect(mensaje('Configura el PIN de esta sucursal')).toBe('Configura el PIN en Configuración → Caja')
-  expect(mensaje(' Demasiados intentos. Espera. ')).toBe('Demasiados intentos. Espera.')
+  expect(mensaje(' Demasiados intentos. Espera. ', 'muchos_intentos')).toBe('Demasiados intentos. Espera.')
   expect(mensaje('boom')).toBe('No se pudo validar el PIN')
 })
 

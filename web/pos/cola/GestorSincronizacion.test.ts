@@ -223,17 +223,13 @@ test('an order whose paper is out waits until the print station can know of it',
   expect(pedidas).not.toContain('crear_pedido_local')
 })
 
-// The second is its name in queues that an earlier version has left in the store.
-test.each(['imprime_sucursal', 'sin_impresora'])(
-  'a round marked %s is left to the print station',
-  async (marca) => {
-    const pedidas = abrirCaja({ crear_pedido_local: () => ({ order_id: 'mesa' }) })
-    const { tipo, payload } = ronda('mesa', 'flan')
-    await gestor.encolar(tipo, { ...payload, [marca]: true })
-    await vi.waitFor(() => expect(estados()).toBe('hecho'))
-    expect(pedidas).not.toContain('reclamar_comanda')
-  },
-)
+test('a round that the print station has to print is left to it', async () => {
+  const pedidas = abrirCaja({ crear_pedido_local: () => ({ order_id: 'mesa' }) })
+  const { tipo, payload } = ronda('mesa', 'flan')
+  await gestor.encolar(tipo, { ...payload, imprime_sucursal: true })
+  await vi.waitFor(() => expect(estados()).toBe('hecho'))
+  expect(pedidas).not.toContain('reclamar_comanda')
+})
 
 test('whoever takes a till over learns what the one before could not send, and of nobody else', async () => {
   abrirCaja({ health: () => Promise.reject(new TypeError('Failed to fetch')) })

@@ -58,8 +58,6 @@ export interface PedidoEnCola {
   readonly device_id: string
   /** The kitchen gets its ticket from the branch's print station once the order has arrived, and not from this device. */
   readonly imprime_sucursal?: boolean
-  /** The name that earlier versions of the client gave `imprime_sucursal`, in queues that are still stored. */
-  readonly sin_impresora?: boolean
   readonly creado_en: string
   readonly mesero_id: string | null
   readonly mesero_nombre: string | null
@@ -102,10 +100,9 @@ export interface CancelacionEnCola {
   readonly cantidad: number
   readonly nombre: string
   readonly unit_price: number
-  // Absent in what an earlier version of the client has left in the store.
   /** How many there were when it was captured, those included. */
-  readonly vistos?: number
-  readonly creado_en?: string
+  readonly vistos: number
+  readonly creado_en: string
 }
 
 export interface RetiroEnCola {

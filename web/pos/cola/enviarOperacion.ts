@@ -46,7 +46,7 @@ export async function enviarOperacion(
     case 'crear_pedido':
     case 'agregar_ronda': {
       const { batch_id, branch_id, device_id, pin_descuento, order_id } = op.payload
-      if (!(op.payload.imprime_sucursal ?? op.payload.sin_impresora) && !comandaSinPapel(batch_id)) {
+      if (!op.payload.imprime_sucursal && !comandaSinPapel(batch_id)) {
         // The round's ticket came out of this device's printer: unclaimed, the branch's print station would print it
         // again.
         const { error, status } = await rpc('reclamar_comanda', {
@@ -89,7 +89,7 @@ export async function enviarOperacion(
       })
     }
     case 'cancelar_item': {
-      const { item_id, order_id, pin, reason, cantidad, vistos, creado_en = op.client_ts } = op.payload
+      const { item_id, order_id, pin, reason, cantidad, vistos, creado_en } = op.payload
       const texto = await revelarPin(pin)
       if (texto === null) return PIN_OLVIDADO
       const respuesta = await rpc('void_order_item_offline', {
@@ -99,7 +99,7 @@ export async function enviarOperacion(
         p_reason: reason,
         p_cantidad: cantidad,
         p_client_ts: creado_en,
-        ...(vistos && { p_visto: { pedido: order_id, cantidad: vistos } }),
+        p_visto: { pedido: order_id, cantidad: vistos },
       })
       const falla = leerBloqueo(respuesta.error) ?? leerFalla(respuesta)
       if (falla) return falla

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
-import { type PistaDeRechazo, palabrasDeAntes } from '@/pos/cola/pistaDeRechazo.ts'
+import type { PistaDeRechazo } from '@/pos/cola/pistaDeRechazo.ts'
 
 // The till acts on how it is refused. Reworded in the backend alone, a refusal would send a charge to the wrong drawer.
 
@@ -146,13 +146,6 @@ const casos = [
 const sinProbar = {}
 sinProbar satisfies Record<Exclude<PistaDeRechazo, (typeof casos)[number][1]>, never>
 
-test.each(casos)(
-  '%s is refused with a hint, %s, and in the words of the first backends',
-  async (_caso, hint, intentar) => {
-    await expect(intentar()).rejects.toMatchObject({
-      code: 'P0001',
-      hint,
-      message: expect.stringMatching(palabrasDeAntes[hint] ?? ''),
-    })
-  },
-)
+test.each(casos)('%s is refused with a hint, %s', async (_caso, hint, intentar) => {
+  await expect(intentar()).rejects.toMatchObject({ code: 'P0001', hint })
+})

@@ -15,8 +15,7 @@ export type RenglonPedido = Pick<
   | 'batch_id'
   | 'created_at'
 > & {
-  /** Missing in copies of earlier versions. */
-  readonly promo_grupo?: string | null
+  readonly promo_grupo: string | null
   readonly offline?: true
 }
 

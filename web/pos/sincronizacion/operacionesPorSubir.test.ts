@@ -19,18 +19,13 @@ test('the badge counts what waits and what was refused', () => {
 })
 
 test.each([
-  [cobro(['p']), 'El descuento lo autoriza un encargado', true],
-  [pedido('p'), 'PIN incorrecto: el descuento no quedó autorizado', true],
-  [cobro(['p']), 'La propina no puede ser negativa', false],
-  [retiro('s'), 'PIN incorrecto', false],
-  [cobro(['p']), 'Lo aprueba otra persona', true, 'pide_encargado'],
-  [cobro(['p']), 'Esa caja ya pidió el PIN', false, 'caja_cerrada'],
-])(
-  'a new PIN is asked for only where the refused one was the reason',
-  (nueva, error, pide, pista?: string) => {
-    expect(necesitaPin(op(nueva, { error, ...(pista && { pista }) }))).toBe(pide)
-  },
-)
+  [cobro(['p']), 'pide_encargado', true],
+  [pedido('p'), 'pin_equivocado', true],
+  [cobro(['p']), 'caja_cerrada', false],
+  [retiro('s'), 'pin_equivocado', false],
+])('a new PIN is asked for only where the refused one was the reason', (nueva, pista, pide) => {
+  expect(necesitaPin(op(nueva, { error: 'Se rechazó', pista }))).toBe(pide)
+})
 
 test('a charge behind a refused order says so, not what the network said', () => {
   const rechazada = op(pedido('p'), { op_id: 'pedido' })

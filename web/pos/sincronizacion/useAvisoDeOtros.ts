@@ -41,7 +41,7 @@ async function avisarDeOtros(gestor: GestorSincronizacion): Promise<void> {
 /** Called charged, what a waiter has only sent to a table would leave the house unpaid. */
 function comoEsta(op: OperacionCola, cobrados: ReadonlySet<string>): keyof typeof CONSEJOS {
   if (op.tipo !== 'crear_pedido' && op.tipo !== 'agregar_ronda') return 'cobradas'
-  const { order_id, batch_id, imprime_sucursal, sin_impresora } = op.payload
+  const { order_id, batch_id, imprime_sucursal } = op.payload
   if (cobrados.has(order_id)) return 'cobradas'
-  return (imprime_sucursal ?? sin_impresora) || comandaSinPapel(batch_id) ? 'porAvisar' : 'enPapel'
+  return imprime_sucursal || comandaSinPapel(batch_id) ? 'porAvisar' : 'enPapel'
 }

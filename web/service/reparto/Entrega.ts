@@ -26,8 +26,7 @@ type PedidoDeEntrega = Pick<
 
 /** An order that this driver has to bring to somebody. */
 export interface Entrega extends Pick<Fila<'delivery_assignments'>, 'id' | 'status' | 'started_at'> {
-  /** Missing in copies of earlier versions. */
-  readonly branch_id?: string
+  readonly branch_id: string
   readonly order: PedidoDeEntrega
 }
 
