@@ -8,11 +8,7 @@ import { type ProductoCatalogo, precioDesde } from '@/pos/catalogo/ProductoCatal
 import type { Catalogo } from '@/pos/catalogo/useCatalogo.ts'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { RejillaVirtual } from '@/ui/RejillaVirtual.tsx'
-import { unirClases } from '@/ui/unirClases.ts'
-import { useMovil } from '@/ui/useMovil.ts'
 
-/** As many as fill three rows beside the ticket of a small desk. */
-const HOLGADOS = 12
 /** Longer names lose their end on two lines of a phone, and often that alone tells two dishes apart: "… para 4", "… para 12". */
 const NOMBRE_LARGO = 34
 
@@ -33,7 +29,6 @@ export const ListaProductos = memo(function ListaProductos({
 }: ListaProductosProps) {
   const nombres = useMemo(() => new Map(categorias.map(({ id, name }) => [id, name])), [categorias])
   const buscando = buscado !== ''
-  const movil = useMovil()
   // Normalised once for a whole search: a menu may have thousands of names, and every letter asks for all of them.
   const buscables = useMemo(
     () => (buscando ? productos.map(({ name }) => normalizarBusqueda(name)) : []),
@@ -44,9 +39,6 @@ export const ListaProductos = memo(function ListaProductos({
     return categoria ? productos.filter(({ category_id }) => category_id === categoria) : productos
   }, [productos, buscables, buscado, categoria])
 
-  // Where few dishes stand, a finger in a hurry gets the room of those that are not there.
-  const holgados = !movil && !buscado && visibles.length <= HOLGADOS
-
   if (productos.length === 0) return <MenuVacio />
   if (visibles.length === 0) return <EstadoVacio icono={SearchX} titulo="No se encontraron productos" />
   return (
@@ -55,17 +47,17 @@ export const ListaProductos = memo(function ListaProductos({
       etiqueta="Productos"
       elementos={visibles}
       clave={({ id }) => id}
-      altoFila={holgados ? 8.25 : 6.5}
-      anchoMinimo={holgados ? 12 : 9}
+      altoFila={6.5}
+      anchoMinimo={9}
       alElegir={alElegir}
       claseElemento="has-[[data-piezas]]:border-enfasis/60 has-[[data-piezas]]:bg-primary/6"
-      className={unirClases('min-h-0 flex-1', holgados && '[--muestra:--spacing(14)] [&_*]:text-base/tight')}
+      className="min-h-0 flex-1"
     >
       {(producto) => {
         const largo = producto.name.length > NOMBRE_LARGO
         return (
           <span
-            className={`flex h-full flex-col justify-between gap-1 ${largo ? (holgados ? '[--muestra:--spacing(9)]' : '[--muestra:--spacing(7)]') : ''}`}
+            className={`flex h-full flex-col justify-between gap-1 ${largo ? '[--muestra:--spacing(7)]' : ''}`}
           >
             <span
               className={`font-medium ${largo ? 'line-clamp-3 text-xs/tight' : 'line-clamp-2 text-sm/tight'}`}

@@ -1,5 +1,6 @@
 import { ArrowLeftRight, Ban } from 'lucide-react'
 import { type ReactNode, useId, useState } from 'react'
+import { useReintento } from '@/core/conexion/useReintento.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { propinasSugeridas } from '@/core/dinero/propinasSugeridas.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
@@ -93,6 +94,7 @@ export function DialogoCobro({
   const [cliente, setCliente] = useState<ClienteEscrito>(SIN_CLIENTE)
   const [club, setClub] = useState(SIN_CLUB)
   const reglasClub = useReglasLeidas()
+  useReintento(reglasClub.isError, reglasClub.refetch)
   const hayClub = reglasClub.data?.activo === true
   const [devuelto, setDevuelto] = useState(false)
   const [cobrando, setCobrando] = useState(false)
@@ -304,18 +306,6 @@ export function DialogoCobro({
               />
             )}
           </form>
-          {!cuenta.paidOnline && !sinInternet && reglasClub.isError && !reglasClub.data && (
-            <div className="flex flex-wrap items-center justify-between gap-3 rounded-xl bg-muted p-4 text-sm max-md:order-3">
-              No se pudo leer si hay club de lealtad.
-              <Button
-                variant="outline"
-                ocupado={reglasClub.isFetching}
-                onClick={() => void reglasClub.refetch()}
-              >
-                Reintentar
-              </Button>
-            </div>
-          )}
           {!cuenta.paidOnline && hayClub && (
             <div className="max-md:order-3">
               {sinInternet ? (

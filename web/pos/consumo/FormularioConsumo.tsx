@@ -17,14 +17,10 @@ import { ElegirTipo } from '@/pos/consumo/ElegirTipo.tsx'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
-import { confirmar } from '@/ui/confirmar.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
-
-/** More than a table eats of one dish: what is registered counts as given away for good. */
-const MUCHOS = 10
 
 /** Registers what somebody ate, was given or threw away. */
 export function FormularioConsumo() {
@@ -64,16 +60,6 @@ export function FormularioConsumo() {
       else if (ejemploMotivo && !motivo.trim()) campoMotivo.current?.focus()
       return avisar.error(falta)
     }
-    const muchos = (platillos ?? []).filter(({ id }) => (seleccion[id] ?? 0) >= MUCHOS)
-    const seguir =
-      muchos.length === 0 ||
-      (await confirmar({
-        titulo: '¿Registrar tantos?',
-        lista: muchos.map(({ id, name }) => `${seleccion[id]}× ${name}`),
-        accion: 'Registrar',
-        regreso: 'Corregir',
-      }))
-    if (!seguir) return
     setRegistrando(true)
     const envio = await enviar('registrar_consumo_interno', argumentosDeConsumo(currentBranchId, escrito))
     setRegistrando(false)

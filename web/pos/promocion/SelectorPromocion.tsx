@@ -128,11 +128,7 @@ function Eligiendo({ onCerrar: cerrar, mode, onPromotionSelected }: Omit<Selecto
           reintentando={isFetching}
         />
       ) : (
-        <EstadoVacio
-          icono={TicketPercent}
-          titulo={data?.siguiente ? 'Ninguna promoción vale a esta hora' : 'No hay promociones hoy'}
-          texto={data?.siguiente && `${data.siguiente.nombre} empieza a las ${data.siguiente.hora}.`}
-        />
+        <EstadoVacio icono={TicketPercent} titulo="No hay promociones a esta hora" />
       )}
     </Dialogo>
   )

@@ -21,8 +21,6 @@ export function cabeEnRanura(
 
 export interface PromocionesDelDia {
   readonly promociones: readonly PromocionDelDia[]
-  /** The next one that begins today; null where none does. */
-  readonly siguiente: { readonly nombre: string; readonly hora: string } | null
   /** The products that take part in each promotion, by its id. */
   readonly participantes: ReadonlyMap<string, ReadonlySet<string>>
 }
@@ -46,15 +44,7 @@ export async function leerPromociones(canal: CanalPromocion): Promise<Promocione
       ranuras: ranuras.data.filter(({ promotion_id }) => promotion_id === promocion.id),
     }))
     .filter((promocion) => !faltaEnRanuras(promocion, promocion.ranuras))
-  const [siguiente] = completas
-    .flatMap((promocion) => {
-      const { name: nombre, valid_from_time: hora } = promocion
-      const vendra = hora && hora > momento.hora && promocionVigente(promocion, canal, { ...momento, hora })
-      return vendra ? [{ nombre, hora: hora.slice(0, 5) }] : []
-    })
-    .toSorted((a, b) => a.hora.localeCompare(b.hora))
   return {
-    siguiente: siguiente ?? null,
     promociones: completas.filter((promocion) => promocionVigente(promocion, canal, momento)),
     participantes,
   }

@@ -109,8 +109,8 @@ export function CierreCaja({
       return
     }
     const contado = leerImporte(conteo.contado)
-    // Nothing counted is asked about below, with what was sold.
-    if (contado > 0 && !(await esSeguro('conteo', contado))) return
+    // Nothing counted is asked about below, with what was sold; whoever sees the figures reads the difference beside his count.
+    if (contado > 0 && !conCifras && !(await esSeguro('conteo', contado))) return
     avisar.retirar(SOBRE_EL_CIERRE)
     setCerrando(true)
     const cierre = await cerrarCaja({

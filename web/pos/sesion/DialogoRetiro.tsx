@@ -147,7 +147,6 @@ function Retirando({
             Motivo del retiro <span className="text-destructive">*</span>
           </>
         }
-        ayuda="Si pagas algo, que se anote también en Gastos: el retiro solo no baja la ganancia."
       >
         <AreaTexto
           value={motivo}
