@@ -37,10 +37,7 @@ export function formatearMoneda(
   const locale = localeEmpresa()
   if (!symbol) return formato(locale, decimals).format(importe)
   try {
-    // Some countries' format has the sign behind the "$", where nobody looks for it.
-    const monto = formato(locale, decimals, monedaEmpresa())
-    const escrito = monto.format(Math.abs(importe))
-    return importe < 0 && escrito !== monto.format(0) ? `-${escrito}` : escrito
+    return formato(locale, decimals, monedaEmpresa()).format(importe)
   } catch {
     // The restaurant's currency is no currency code.
     return `$${formato(locale, decimals).format(importe)}`

@@ -20,8 +20,7 @@ export function useSalir(): Salida {
     saliendo,
     async salir() {
       if (!(await puedePerderse())) return
-      if (user && !(await dejarSinSubir(await contarSinSubir(user.id)))) return
-      if (!leerConexion().enLinea && !(await quedarseFuera())) return
+      if (!(await puedeDejarse(user ? await contarSinSubir(user.id) : 0))) return
       setSaliendo(true)
       await signOut()
       navegar('/pos')
@@ -29,22 +28,18 @@ export function useSalir(): Salida {
   }
 }
 
-/** Without network nobody can sign in, and the till would sell nothing. */
-function quedarseFuera(): Promise<boolean> {
+/** Asks once about all that stays behind. Without network nobody can sign in, and the till would sell nothing. */
+async function puedeDejarse(sinSubir: number): Promise<boolean> {
+  const sinInternet = !leerConexion().enLinea
+  if (sinSubir === 0 && !sinInternet) return true
+  const textos = [
+    sinSubir > 0 &&
+      `${sinSubir === 1 ? 'Queda 1 operación guardada' : `Quedan ${sinSubir} operaciones guardadas`} solo en este equipo. Se suben cuando vuelvas a entrar aquí con tu cuenta.`,
+    sinInternet && 'Nadie podrá entrar en este equipo, tampoco tú, hasta que vuelva el internet.',
+  ]
   return confirmar({
-    titulo: '¿Salir sin internet?',
-    texto: 'Nadie podrá entrar en este equipo, tampoco tú, hasta que vuelva el internet.',
-    accion: 'Salir de todos modos',
-    regreso: 'Quedarme',
-    destructiva: true,
-  })
-}
-
-async function dejarSinSubir(cuantas: number): Promise<boolean> {
-  if (cuantas === 0) return true
-  return confirmar({
-    titulo: '¿Salir con algo sin subir?',
-    texto: `${cuantas === 1 ? 'Queda 1 operación guardada' : `Quedan ${cuantas} operaciones guardadas`} solo en este equipo. Se suben cuando vuelvas a entrar aquí con tu cuenta.`,
+    titulo: sinInternet ? '¿Salir sin internet?' : '¿Salir con algo sin subir?',
+    texto: textos.filter(Boolean).join(' '),
     accion: 'Salir de todos modos',
     regreso: 'Quedarme',
     destructiva: true,
