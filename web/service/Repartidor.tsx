@@ -7,7 +7,6 @@ import { useConexion } from '@/core/conexion/useConexion.ts'
 import { BotonSalir } from '@/core/marco/BotonSalir.tsx'
 import { MenuRapido } from '@/core/marco/MenuRapido.tsx'
 import { claveDePerfil, leerPerfil } from '@/core/marco/perfil/perfil.ts'
-import { SelectorSucursal } from '@/core/marco/SelectorSucursal.tsx'
 import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { CuentaSinAcceso } from '@/core/sesion/CuentaSinAcceso.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
@@ -32,7 +31,6 @@ import { useEntregasPerdidas } from '@/service/reparto/useEntregasPerdidas.ts'
 import { useRastreoGps } from '@/service/reparto/useRastreoGps.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
-import { confirmar } from '@/ui/confirmar.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 import { useDesdeArriba } from '@/ui/useDesdeArriba.ts'
@@ -60,10 +58,11 @@ export default function Repartidor() {
   const abierta = mostradas.find(({ id }) => id === elegida)
 
   const alCargar = useEffectEvent(() => {
-    const [primera] = enCamino
-    if (!abierta && primera) setElegida(primera.id)
+    const [primera, otra] = enCamino
+    // With two dinners in his bag he says at whose door he stands: it would be the other one's that he completes.
+    if (!abierta && primera && !otra) setElegida(primera.id)
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each reading opens the delivery that is on its way
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each reading opens the only delivery that is on its way
   useEffect(() => alCargar(), [entregas])
 
   if (cargando) return <PaginaCargando />
@@ -96,17 +95,7 @@ export default function Repartidor() {
     })
   }
 
-  async function completarEntrega({ id, order, branch_id }: EntregaMostrada): Promise<void> {
-    // With two dinners in his bag the phone shows one of them, and he may stand at the other one's door.
-    const seguro =
-      enCamino.length < 2 ||
-      (await confirmar({
-        titulo: `¿Entregaste el pedido de ${order.customer_name || 'este cliente'}?`,
-        ...(order.customer_address && { texto: order.customer_address }),
-        accion: 'Sí, entregado',
-        regreso: 'Todavía no',
-      }))
-    if (!seguro) return
+  function completarEntrega({ id, order, branch_id }: EntregaMostrada): void {
     const { pagado, monto } = cobroEnPuerta(order)
     encolar(
       id,
@@ -127,7 +116,7 @@ export default function Repartidor() {
         <DetalleEntrega
           entrega={abierta}
           onIniciar={() => iniciarEntrega(abierta)}
-          onCompletar={() => void completarEntrega(abierta)}
+          onCompletar={() => completarEntrega(abierta)}
         />
       </EntregaAbierta>
     )
@@ -139,8 +128,6 @@ export default function Repartidor() {
       detalle={entregas || mostradas.length > 0 ? cuantasPendientes(mostradas.length) : undefined}
       acciones={
         <>
-          {/* Deliveries are listed by branch. */}
-          <SelectorSucursal />
           <MenuRapido />
           <BotonSalir />
         </>

@@ -1,12 +1,10 @@
 import { ArrowLeft, ArrowRight, CircleCheck, MapPinOff, TriangleAlert } from 'lucide-react'
 import { type FormEvent, type ReactNode, useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { AddressAutocomplete } from '@/ordering/entrega/AddressAutocomplete.tsx'
 import { ubicarDireccion } from '@/ordering/entrega/ubicarDireccion.ts'
 import type { DestinoDeLlamada, SucursalDeReparto } from '@/service/callcenter/destinoDeLlamada.ts'
 import type { DireccionLlamada, Llamada } from '@/service/callcenter/Llamada.ts'
-import { useCondicionesDeEntrega } from '@/service/callcenter/useSucursalesDeReparto.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
@@ -167,7 +165,6 @@ export function PasoEntrega({
                 </Campo>
               </Panel>
             )}
-            {sucursal && <Condiciones sucursal={sucursal} />}
           </section>
         )}
 
@@ -183,19 +180,6 @@ export function PasoEntrega({
         </div>
       </form>
     </Tarjeta>
-  )
-}
-
-/** Said before the customer chooses his dishes: a price that grows at the end is a broken word. */
-function Condiciones({ sucursal }: { readonly sucursal: string }) {
-  const condiciones = useCondicionesDeEntrega(sucursal)
-  if (!condiciones) return null
-  const { envio, minimo } = condiciones
-  return (
-    <p className="text-sm tabular-nums">
-      <strong>{envio > 0 ? `Envío: ${formatearImporte(envio)}` : 'Envío sin costo'}</strong>
-      {minimo > 0 && ` · Pedido mínimo: ${formatearImporte(minimo)}`}
-    </p>
   )
 }
 

@@ -50,26 +50,21 @@ async function leerSucursales(): Promise<readonly SucursalDeReparto[]> {
   })
 }
 
-export interface CondicionesDeEntrega {
-  readonly envio: number
-  /** Dishes must come to so much; 0 where any order is brought. */
-  readonly minimo: number
+/** What the branch charges for bringing an order; 0 until it is known. */
+export function useEnvioDeSucursal(sucursal: string | null): number {
+  const { data } = useQuery({
+    queryKey: ['envio-de-sucursal', sucursal],
+    queryFn: sucursal ? () => leerEnvio(sucursal) : skipToken,
+  })
+  return data ?? 0
 }
 
-/** What the branch charges for bringing an order, and from what amount on it does. */
-export function useCondicionesDeEntrega(sucursal: string | null): CondicionesDeEntrega | undefined {
-  return useQuery({
-    queryKey: ['condiciones-de-entrega', sucursal],
-    queryFn: sucursal ? () => leerCondiciones(sucursal) : skipToken,
-  }).data
-}
-
-async function leerCondiciones(sucursal: string): Promise<CondicionesDeEntrega> {
+async function leerEnvio(sucursal: string): Promise<number> {
   const { data } = await clienteBackend
     .from('business_settings')
-    .select('delivery_fee, delivery_min_order')
+    .select('delivery_fee')
     .eq('branch_id', sucursal)
     .maybeSingle()
     .throwOnError()
-  return { envio: Number(data?.delivery_fee ?? 0), minimo: Number(data?.delivery_min_order ?? 0) }
+  return Number(data?.delivery_fee ?? 0)
 }

@@ -1,7 +1,7 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { subtotalLlamada } from '@/service/callcenter/LineaLlamada.ts'
 import type { Llamada } from '@/service/callcenter/Llamada.ts'
-import { useCondicionesDeEntrega } from '@/service/callcenter/useSucursalesDeReparto.ts'
+import { useEnvioDeSucursal } from '@/service/callcenter/useSucursalesDeReparto.ts'
 import { type Cotizacion, useCotizacion } from '@/site/pedidos/useCotizacion.ts'
 
 export interface TotalesLlamada {
@@ -23,7 +23,7 @@ export function useTotalesLlamada(
   sucursal: string | null,
 ): TotalesLlamada {
   const aDomicilio = tipo === 'delivery'
-  const envio = useCondicionesDeEntrega(aDomicilio ? sucursal : null)?.envio ?? 0
+  const envio = useEnvioDeSucursal(aDomicilio ? sucursal : null)
   const { data, isPlaceholderData, refetch } = useCotizacion(
     lineas.map(({ product_id, quantity, protein_id }) => ({ id: product_id, quantity, protein_id })),
     tipo,
