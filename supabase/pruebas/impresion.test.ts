@@ -48,14 +48,7 @@ test('a branch and its areas get printers that the house can reach, from its adm
   expect(await consultar('select impresora_tipo, impresora_nombre from work_areas')).toEqual([
     { impresora_tipo: 'local', impresora_nombre: 'EPSON TM-T20' },
   ])
-  // A colleague has chosen another one since the form was opened.
-  const leida = { p_leida: { tipo: 'red', host: '192.168.1.7', puerto: 9100, anchoMm: 80 } }
-  const tarde = [() => deArea('admin', leida), () => comandera({ p_host: '192.168.1.51', ...leida })]
-  for (const guardar of tarde) {
-    await expect(guardar()).rejects.toMatchObject({ hint: 'cuenta_cambiada' })
-  }
-  const epson = { tipo: 'local', nombre: 'EPSON TM-T20', anchoMm: 80 }
-  await deArea('admin', { p_tipo: null, p_host: null, p_leida: epson })
+  await deArea('admin', { p_tipo: null, p_host: null })
   expect(await consultar('select impresora_tipo from work_areas')).toEqual([{ impresora_tipo: null }])
 
   for (const quien of ['cajero', 'encargado', 'vecino'] as const) {

@@ -30,19 +30,9 @@ begin
   end case;
 end $$;
 
--- A printer as the client's forms have read it: without a kind there is only the paper.
-create function privado.impresora(tipo text, host text, puerto integer, nombre text, ancho integer) returns jsonb
-language sql immutable set search_path = ''
-as $$
-  select jsonb_strip_nulls(jsonb_build_object('tipo', tipo, 'host', case tipo when 'red' then host end,
-    'puerto', case tipo when 'red' then coalesce(puerto, 9100) end, 'nombre', case tipo when 'local' then nombre end,
-    'anchoMm', case ancho when 58 then 58 else 80 end))
-$$;
-
--- What is null of the first two stays as it is: without the paper's width the whole printer. `p_leida` is the printer that a
--- form has read, here and below.
+-- What is null of the first two stays as it is: without the paper's width the whole printer.
 create function public.guardar_comandera(p_branch uuid, p_usa boolean, p_ancho_mm integer, p_tipo text default null,
-  p_host text default null, p_puerto integer default null, p_nombre text default null, p_leida jsonb default null) returns void
+  p_host text default null, p_puerto integer default null, p_nombre text default null) returns void
 language plpgsql security definer set search_path = ''
 as $$
 begin
@@ -52,10 +42,6 @@ begin
     return;
   end if;
   perform privado.exigir_impresora(p_tipo, p_host, p_puerto, p_nombre, p_ancho_mm);
-  perform from privado.business_settings s where s.branch_id = p_branch for no key update;
-  perform privado.exigir_lo_leido(p_leida, privado.impresora(s.comandera_tipo, s.comandera_host, s.comandera_puerto,
-    s.comandera_nombre, s.comandera_ancho_mm), privado.impresora(p_tipo, p_host, p_puerto, p_nombre, p_ancho_mm))
-  from privado.business_settings s where s.branch_id = p_branch;
   insert into privado.business_settings as s (branch_id, usa_comandera, comandera_ancho_mm, comandera_tipo,
     comandera_host, comandera_puerto, comandera_nombre)
   values (p_branch, p_usa, p_ancho_mm, p_tipo, p_host, p_puerto, p_nombre)
@@ -68,16 +54,12 @@ grant execute on function public.guardar_comandera to authenticated;
 
 -- Without a kind the area has no printer of its own.
 create function public.guardar_impresora_area(p_area uuid, p_ancho_mm integer, p_tipo text default null,
-  p_host text default null, p_puerto integer default null, p_nombre text default null, p_leida jsonb default null) returns void
+  p_host text default null, p_puerto integer default null, p_nombre text default null) returns void
 language plpgsql security definer set search_path = ''
 as $$
 begin
   perform privado.exigir((select a.branch_id from public.work_areas a where a.id = p_area), 'admin', 'co_admin');
   perform privado.exigir_impresora(p_tipo, p_host, p_puerto, p_nombre, p_ancho_mm);
-  perform from public.work_areas a where a.id = p_area for no key update;
-  perform privado.exigir_lo_leido(p_leida, privado.impresora(a.impresora_tipo, a.impresora_host, a.impresora_puerto,
-    a.impresora_nombre, a.impresora_ancho_mm), privado.impresora(p_tipo, p_host, p_puerto, p_nombre, p_ancho_mm))
-  from public.work_areas a where a.id = p_area;
   update public.work_areas set impresora_tipo = p_tipo, impresora_host = p_host, impresora_puerto = p_puerto,
     impresora_nombre = p_nombre, impresora_ancho_mm = p_ancho_mm
   where id = p_area;

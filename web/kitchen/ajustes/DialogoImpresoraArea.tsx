@@ -1,14 +1,9 @@
 import { useState } from 'react'
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
-import { esCambio, useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
 import type { AreaCocina } from '@/kitchen/areas/AreaCocina.ts'
-import { guardarImpresoraArea, leerImpresoraArea } from '@/printing/comandera/guardarComandera.ts'
-import { describirImpresoraArea, impresoraEditable } from '@/printing/comandera/impresoraConfig.ts'
-import {
-  anchoPapel,
-  type FilaAreaConImpresora,
-  impresoraDeArea,
-} from '@/printing/comandera/normalizarImpresora.ts'
+import { guardarImpresoraArea } from '@/printing/comandera/guardarComandera.ts'
+import { impresoraEditable } from '@/printing/comandera/impresoraConfig.ts'
+import { anchoPapel, impresoraDeArea } from '@/printing/comandera/normalizarImpresora.ts'
 import { ImpresoraComanderaEditor } from '@/printing/ImpresoraComanderaEditor.tsx'
 import { imprimirPruebaComandera } from '@/printing/imprimirPruebaComandera.ts'
 import { validarImpresora } from '@/printing/selector/validarImpresora.ts'
@@ -27,24 +22,17 @@ export function DialogoImpresoraArea({ area, onGuardada, onCerrar }: DialogoImpr
   const [forma, setForma] = useState(() =>
     impresoraEditable(impresoraDeArea(area), anchoPapel(area.impresora_ancho_mm)),
   )
-  const [leida, setLeida] = useState<FilaAreaConImpresora>(area)
-  const { volverAVer, aviso } = useLoVisto(async () => {
-    const ahora = await leerImpresoraArea(area.id)
-    setLeida(ahora)
-    return `Alguien más eligió: ${describirImpresoraArea(ahora)}.`
-  })
   const [guardando, setGuardando] = useState(false)
 
   async function guardar() {
     setGuardando(true)
     try {
-      await guardarImpresoraArea(area.id, forma, leida)
+      await guardarImpresoraArea(area.id, forma)
       avisar.exito(`Impresora de ${area.name} guardada`)
       onGuardada()
       onCerrar()
     } catch (causa) {
-      const falla = esCambio(causa) ? await volverAVer().catch((otra: unknown) => otra) : causa
-      if (falla) avisar.error(palabrasDelError(falla, 'No se pudo guardar'))
+      avisar.error(palabrasDelError(causa, 'No se pudo guardar'))
       setGuardando(false)
     }
   }
@@ -71,7 +59,6 @@ export function DialogoImpresoraArea({ area, onGuardada, onCerrar }: DialogoImpr
         tiene. "Imprimir prueba" sale desde esta computadora (necesita la app Tavrix Caja, o QZ Tray en el
         navegador).
       </p>
-      {aviso}
     </DialogoFormulario>
   )
 }

@@ -3,7 +3,6 @@ import { Printer } from 'lucide-react'
 import { useId, useState } from 'react'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
-import { esCambio } from '@/core/pedidos/useLoVisto.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { TarjetaDeAjustes } from '@/kitchen/ajustes/TarjetaDeAjustes.tsx'
 import { tiempoSinSenal } from '@/kitchen/ajustes/tiempoSinSenal.ts'
@@ -72,14 +71,13 @@ function Formulario({ branchId, ajuste, refrescar }: FormularioProps) {
   async function guardar() {
     setGuardando(true)
     try {
-      await guardarComandera(branchId, mismoUso ? null : usa, mismaImpresora ? null : forma, ajuste)
+      await guardarComandera(branchId, mismoUso ? null : usa, mismaImpresora ? null : forma)
       await refrescar()
       avisar.exito(
         usa ? 'Comandera encendida: cada pedido se imprime solo en la comandera.' : 'Comandera apagada.',
       )
     } catch (causa) {
       avisar.error(palabrasDelError(causa, 'No se pudo guardar'))
-      if (esCambio(causa)) await refrescar()
     }
     setGuardando(false)
   }

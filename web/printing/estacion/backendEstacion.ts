@@ -34,8 +34,8 @@ export function backendEstacion(branchId: string): DeBackend {
       .from('order_items')
       .select(
         `id, order_id, batch_id, product_name, quantity, notes, created_at, recibido_en,
-         orders!inner(order_number, order_type, table_id, status, waiter_id, customer_name, is_takeaway, notes,
-           restaurant_tables(table_number)),
+         orders!inner(order_number, order_type, table_id, status, cancelled_by, waiter_id, customer_name, is_takeaway,
+           notes, restaurant_tables(table_number)),
          products(work_area_id, areas_extra, no_va_a_cocina)`,
       )
       .eq('branch_id', branchId)

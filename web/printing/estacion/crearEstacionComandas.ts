@@ -78,7 +78,7 @@ export interface OpcionesDeEstacion {
   readonly confirmar: (ronda: string, areaId: string, resultado: ResultadoImpresion) => Promise<unknown>
   readonly imprimir: (comanda: Comanda, destino: string, anchoLinea: number) => Promise<ResultadoImpresion>
   readonly alTerminar?: (reciente: ComandaReciente) => void
-  /** Called once with each ticket that is on paper, and of which nothing is wanted any more. */
+  /** Called once with each ticket that is on paper when its guest cancels the order. */
   readonly alCancelar?: (comanda: Comanda) => void
   readonly ahora?: () => number
 }
@@ -208,11 +208,14 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     guardar()
   }
 
-  /** A guest may take back his order when it is on paper already, and nobody is there to tell the cooks. */
+  /**
+   * A guest may take back his order when it is on paper already, and nobody is there to tell the cooks. Staff who cancel one have
+   * read it in the dialog.
+   */
   function avisarCanceladas(renglones: readonly RenglonDePedido[]): void {
     const canceladas = new Set(
       renglones.flatMap(({ orders, batch_id, order_id }) =>
-        orders?.status === 'cancelado' ? (batch_id ?? order_id ?? []) : [],
+        orders?.status === 'cancelado' && !orders.cancelled_by ? (batch_id ?? order_id ?? []) : [],
       ),
     )
     for (const { clave, ok, comanda } of recientes) {

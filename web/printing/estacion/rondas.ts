@@ -25,6 +25,8 @@ interface PedidoDeRonda {
   readonly order_type: string | null
   readonly table_id: string | null
   readonly status: string | null
+  /** Nobody of the staff where the guest took it back himself. */
+  readonly cancelled_by?: string | null
   readonly waiter_id: string | null
   readonly customer_name: string | null
   readonly notes: string | null
