@@ -685,12 +685,4 @@ test('what colleagues earn by every evening is refused, or comes before the mana
     expect.stringMatching(/^Anotó .*1,000.* de propina/),
     expect.stringMatching(/lleva 4 compras en un día/),
   ])
-
-  // The dish is cheap for as long as friends eat.
-  const admin = await clienteDe('admin')
-  const cuesta = (price: number) => admin.from('products').update({ price }).eq('id', casa.taco)
-  await cuesta(10)
-  await pedir('cajero', taco)
-  await cuesta(100)
-  expect((await avisos()).at(-1)).toMatch(/^Taco costó .*10.* por un rato: se vendieron 1/)
 })

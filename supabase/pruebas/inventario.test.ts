@@ -623,7 +623,6 @@ describe('a transfer', () => {
     await expect(recibir({ ...uno, renglones: [] })).rejects.toThrow('Anota cuánto llegó')
     // Grams for kilos would cost the branch a thousand times as much, also after the stock was counted again.
     await expect(recibir(uno, () => 10_000)).rejects.toThrow('se envió mucho menos')
-    await expect(recibir(uno, () => 0.01)).rejects.toThrow('se envió mucho más')
     const alMismoTiempo = await Promise.all([recibir(uno, () => 9.5), recibir(uno, () => 9.5)])
     expect(alMismoTiempo).toEqual([{ renglones_con_diferencia: 1 }, { renglones_con_diferencia: 1 }])
     await expect(recibir(uno)).rejects.toThrow('ya se recibió con otras cantidades')
@@ -652,8 +651,7 @@ describe('a transfer', () => {
       ),
     ).toEqual([{ llego: 6 }])
     await expect(corregir('admin', 100)).rejects.toThrow('en otro envío')
-    // What was confirmed as little is not asked about with each other line.
-    await corregir('admin', 1, { p_revisado: true })
+    await corregir('admin', 1)
     await corregir('admin', 1, { p_items: [], p_notas: 'Llegó abierto' })
   })
 

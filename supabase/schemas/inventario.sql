@@ -795,11 +795,10 @@ end $$;
 grant execute on function public.traspaso_cancelar to authenticated;
 
 -- What arrived enters the branch's stock. What did not returns nowhere: it stays as a difference.
--- Its cost is what the branch has spent, also when the stock is counted again: ten times what was sent is another unit, and a
--- tenth of it has to be said twice. `p_corrige` is the administration's: a count puts the stock right, but not what the branch has
--- spent.
-create function public.traspaso_recibir(p_traspaso uuid, p_items jsonb, p_notas text, p_revisado boolean default false,
-  p_corrige boolean default false) returns jsonb language plpgsql security definer set search_path = ''
+-- Its cost is what the branch has spent, also when the stock is counted again: ten times what was sent is another unit. `p_corrige`
+-- is the administration's: a count puts the stock right, but not what the branch has spent.
+create function public.traspaso_recibir(p_traspaso uuid, p_items jsonb, p_notas text, p_corrige boolean default false)
+returns jsonb language plpgsql security definer set search_path = ''
 as $$
 declare
   envio public.traspasos;
@@ -845,12 +844,6 @@ begin
       raise exception 'Revisa la unidad: de % se envió mucho menos. Si llegó tanto, %.', raro,
         case envio.estado when 'recibido' then 'registra lo que falta en otro envío'
           else 'pide a bodega que cancele el envío y lo haga de nuevo' end;
-    end if;
-    select g.name into raro from public.traspaso_items i join public.ingredients g on g.id = i.ingredient_id
-    where i.traspaso_id = p_traspaso and i.cantidad_recibida > 0 and i.cantidad_recibida * 10 <= i.cantidad_enviada
-      and i.cantidad_recibida <> (antes ->> i.id::text)::numeric order by i.id limit 1;
-    if found and p_revisado is not true then
-      raise exception 'Revisa la unidad: de % se envió mucho más', raro;
     end if;
     update public.traspasos
     set estado = 'recibido', recibido_at = coalesce(envio.recibido_at, now()),

@@ -37,35 +37,6 @@ end $$;
 create trigger anunciar_platillo after insert or update or delete on public.product_proteins
   for each row execute function privado.anunciar_platillo();
 
--- A dish that costs less for a while and then as much as before: what was sold meanwhile was a gift, and no discount shows it.
-create function privado.avisar_de_rebaja() returns trigger language plpgsql security definer set search_path = ''
-as $$
-declare
-  platillo public.products := (select p from public.products p
-    where p.id = coalesce(to_jsonb(new) ->> 'product_id', new.id::text)::uuid);
-  barato record;
-begin
-  select min(i.branch_id::text)::uuid as sucursal, sum(i.quantity) as piezas, min(i.created_at) as desde into barato
-  from public.branches b join public.order_items i on i.branch_id = b.id and i.created_at > now() - interval '1 day'
-  where b.company_id = new.company_id and i.product_id = platillo.id and i.unit_price = old.price and i.promo_id is null
-    and not exists (select from public.orders o where o.id = i.order_id and o.status = 'cancelado');
-  if barato.piezas > 0 and exists (
-    select from public.branches b join public.order_items i on i.branch_id = b.id and i.created_at > now() - interval '30 days'
-    where b.company_id = new.company_id and i.product_id = platillo.id and i.created_at < barato.desde
-      and i.unit_price > 1.25 * old.price)
-  then
-    perform privado.avisar(barato.sucursal, jsonb_build_object('product_id', platillo.id),
-      format('%s costó %s por un rato: se vendieron %s. Ahora cuesta %s',
-        platillo.name || case when new.id <> platillo.id then format(' (%s)', new.name) else '' end,
-        privado.con_moneda(new.company_id, old.price), barato.piezas, privado.con_moneda(new.company_id, new.price)));
-  end if;
-  return null;
-end $$;
-create trigger avisar_de_rebaja after update of price on public.products
-  for each row when (new.price > 1.25 * old.price) execute function privado.avisar_de_rebaja();
-create trigger avisar_de_rebaja after update of price on public.product_proteins
-  for each row when (new.price > 1.25 * old.price) execute function privado.avisar_de_rebaja();
-
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights: the staff reads its own restaurant's menu, the administration writes it, the public sees what is on it.
 

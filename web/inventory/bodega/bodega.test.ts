@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { existenciasVisibles, valorDeInventario } from '@/inventory/bodega/BodegaLeida.ts'
 import { conInsumo, lineaVacia, renglonesDe } from '@/inventory/bodega/LineaInsumo.ts'
-import { contadosDespues, costosRaros, totalDeCompra } from '@/inventory/compras/Compra.ts'
+import { costosRaros, totalDeCompra } from '@/inventory/compras/Compra.ts'
 import { cantidadLlegada, llegadaCompleta, tieneDiferencia } from '@/inventory/traspasos/Traspaso.ts'
 
 const azucar = { id: 'azucar', name: 'Azúcar', unit: 'g' } as const
@@ -32,18 +32,6 @@ test('a purchase typed in kilos arrives in grams, and costs the same', () => {
   // Left out, it would be missing on the shelf; taken for 0, it would make the rest look cheap.
   expect(renglonesDe([kilos, { ...kilos, cantidad: '1,500' }], insumos)).toBeNull()
   expect(renglonesDe([{ ...kilos, costo: 'abc' }], insumos)).toBeNull()
-})
-
-test('a purchase that is written down after the count may have been counted', () => {
-  const movimiento = { id: 'm', cantidad: 1, existencia_despues: 1, notas: null, ingredient: azucar }
-  const movimientos = [
-    { ...movimiento, ingredient_id: 'azucar', tipo: 'merma' as const, created_at: '2027-01-05T18:00:00Z' },
-    { ...movimiento, ingredient_id: 'azucar', tipo: 'ajuste' as const, created_at: '2027-01-03T02:00:00Z' },
-  ]
-  const renglones = [{ ingredient_id: 'azucar', cantidad: 1, costo_unitario: 1 }]
-  const contados = (fecha: string) => contadosDespues([...renglones, ...renglones], fecha, { movimientos })
-  expect(contados('2027-01-01')).toEqual(['Azúcar: se contó el 2 ene 2027'])
-  expect([contados('2027-01-02'), contados('')]).toEqual([[], []])
 })
 
 test('what the warehouse has or should have is seen', () => {

@@ -2,8 +2,6 @@ import type { Fila } from '@/core/backend/Fila.ts'
 import { formatearCostoUnidad } from '@/core/cantidades/unidades.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { seParece } from '@/core/dinero/seParece.ts'
-import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
-import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import type { BodegaLeida } from '@/inventory/bodega/BodegaLeida.ts'
 import type { LineaInsumo, RenglonInsumo } from '@/inventory/bodega/LineaInsumo.ts'
 import { leerCosto, leerNumero } from '@/ui/leerNumero.ts'
@@ -37,23 +35,5 @@ export function costosRaros(
     if (!insumo || seParece(costo_unitario, usual)) return []
     const [escrito, antes] = [costo_unitario, usual].map((costo) => formatearCostoUnidad(costo, insumo.unit))
     return [`${insumo.name}: ${escrito}; ${costo_promedio ? 'el promedio es' : 'costaba'} ${antes}`]
-  })
-}
-
-/**
- * What the warehouse has counted since the day of a purchase that is written down late, in words. The goods stood on the shelf by
- * then, and would be there twice.
- */
-export function contadosDespues(
-  renglones: readonly RenglonInsumo[],
-  fecha: string,
-  { movimientos }: Pick<BodegaLeida, 'movimientos'>,
-): string[] {
-  return [...new Set(renglones.map(({ ingredient_id }) => ingredient_id))].flatMap((insumo) => {
-    const conteo = movimientos.find(
-      ({ ingredient_id, tipo }) => ingredient_id === insumo && tipo === 'ajuste',
-    )
-    if (!conteo || !fecha || fechaEnZona(conteo.created_at) <= fecha) return []
-    return [`${conteo.ingredient?.name}: se contó el ${formatearFecha(conteo.created_at)}`]
   })
 }

@@ -6,7 +6,7 @@ import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import type { BodegaLeida } from '@/inventory/bodega/BodegaLeida.ts'
 import { EditorLineasInsumo } from '@/inventory/bodega/EditorLineasInsumo.tsx'
 import { estaEscrita, type LineaInsumo, lineaVacia, renglonesDe } from '@/inventory/bodega/LineaInsumo.ts'
-import { contadosDespues, costosRaros, totalDeCompra } from '@/inventory/compras/Compra.ts'
+import { costosRaros, totalDeCompra } from '@/inventory/compras/Compra.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
@@ -68,18 +68,6 @@ export function FormularioCompra({ bodega, onRegistrada, releer }: FormularioCom
         regreso: 'Corregir',
       }))
     if (!seguir) return
-    const contados = contadosDespues(items, fecha, bodega)
-    const sumar =
-      contados.length === 0 ||
-      (await confirmar({
-        titulo: '¿Ya estaba en el conteo?',
-        texto:
-          'Esta entrada se suma a lo que se contó después de su fecha. Si ya estaba ahí, cuéntalo otra vez en Existencias al terminar.',
-        lista: contados,
-        accion: 'Registrar',
-        regreso: 'Volver',
-      }))
-    if (!sumar) return
     setRegistrando(true)
     const envio = await enviar('bodega_registrar_compra', {
       p_bodega: bodega.id,
@@ -143,10 +131,6 @@ export function FormularioCompra({ bodega, onRegistrada, releer }: FormularioCom
         <Casilla valor={forma.actualizarCosto} onCambio={(actualizarCosto) => cambiar({ actualizarCosto })}>
           Actualizar el costo de los insumos (y de los preparados que los usan) con el costo promedio
         </Casilla>
-        <p className="text-sm text-pretty text-muted-foreground">
-          Aquí no sale dinero de ninguna cuenta. Anota el pago en los saldos de Contabilidad, como “Otro
-          movimiento”: como gasto contaría dos veces, porque la sucursal paga lo que recibe.
-        </p>
         <div className="flex flex-wrap items-center justify-between gap-3 border-t pt-5">
           <p className="text-lg tabular-nums">
             Total <span className="font-semibold">{formatearMoneda(totalDeCompra(forma.lineas))}</span>

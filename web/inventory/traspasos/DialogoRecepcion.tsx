@@ -4,14 +4,12 @@ import { formatearCantidad, unidadesCaptura } from '@/core/cantidades/unidades.t
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import {
   cantidadLlegada,
-  esUnaDecima,
   llegadaCompleta,
   type TraspasoPorRecibir,
   tieneDiferencia,
 } from '@/inventory/traspasos/Traspaso.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { EntradaCantidad } from '@/ui/CampoCantidad.tsx'
-import { confirmar } from '@/ui/confirmar.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { AreaTexto } from '@/ui/Entrada.tsx'
 import { revisaLasCantidades } from '@/ui/leerNumero.ts'
@@ -48,27 +46,11 @@ export function DialogoRecepcion({
     if (llegaron.some(({ cantidad_recibida }) => Number.isNaN(cantidad_recibida))) {
       return avisar.error(revisaLasCantidades())
     }
-    const pocos = anotados.filter((item) => esUnaDecima(item, cantidadLlegada(item, llegada)))
-    const revisado =
-      pocos.length > 0 &&
-      (await confirmar({
-        titulo: '¿Llegó tan poco?',
-        texto: 'Es una décima parte de lo enviado, o menos. Revisa que esté en la unidad del campo.',
-        lista: pocos.map((item) => {
-          const { name, unit } = item.ingredient
-          const [llego, enviado] = [cantidadLlegada(item, llegada), item.cantidad_enviada]
-          return `${name}: ${formatearCantidad(llego, unit)} de ${formatearCantidad(enviado, unit)}`
-        }),
-        accion: 'Sí, eso llegó',
-        regreso: 'Corregir',
-      }))
-    if (pocos.length > 0 && !revisado) return
     setRecibiendo(true)
     const { data, error, status } = await rpcSeguro('traspaso_recibir', {
       p_traspaso: id,
       p_items: llegaron,
       p_notas: notas,
-      p_revisado: revisado,
       ...(corrige && { p_corrige: corrige }),
     })
     setRecibiendo(false)

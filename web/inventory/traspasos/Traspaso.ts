@@ -39,12 +39,6 @@ export function tieneDiferencia({
   return cantidad_recibida !== null && Math.abs(cantidad_recibida - cantidad_enviada) > TOLERANCIA
 }
 
-/** Little enough to be another unit: the backend asks to have it said twice. */
-export const esUnaDecima = (
-  { cantidad_enviada }: Pick<RenglonTraspaso, 'cantidad_enviada'>,
-  llego: number,
-): boolean => llego > 0 && llego * 10 <= cantidad_enviada
-
 export function valorDeTraspaso({ items }: Pick<Traspaso, 'items'>): number {
   return items.reduce((suma, uno) => suma + uno.cantidad_enviada * uno.costo_unitario, 0)
 }

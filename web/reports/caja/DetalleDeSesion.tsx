@@ -85,9 +85,6 @@ export function DetalleDeSesion({ sesion, onCerrar, onCerrada }: DetalleDeSesion
                 </li>
               ))}
             </ul>
-            <p className="text-muted-foreground">
-              No son gastos: lo que se pagó con ellos se anota en Contabilidad, o la ganancia sale más alta.
-            </p>
           </section>
         )}
         {sesion.sinCajero && <CerrarSinCajero sesion={sesion} onCerrada={onCerrada} />}
