@@ -52,13 +52,6 @@ test('the month’s rent and a charge of the card count once, although their ans
     .throwOnError()
   await boton(page, 'Ver los de hace más de 3 meses').click()
   await expect(boton(page, 'Borrar pago')).toHaveCount(2)
-  // A wrong year is asked about with those in view, too.
-  await page.getByRole('combobox', { name: 'Gasto fijo…' }).click()
-  await page.getByRole('option', { name: 'Renta' }).click()
-  await page.getByLabel('Fecha de pago').fill('2025-03-05')
-  await boton(page, 'Agregar').click()
-  await boton(page, 'Sí, registrar').click()
-  await expect(boton(page, 'Borrar pago')).toHaveCount(1)
 
   await page.getByRole('tab', { name: 'Gastos', exact: true }).click()
   await page.getByRole('tab', { name: 'Tarjeta Mercado Pago' }).click()

@@ -31,17 +31,13 @@ as $$
 $$;
 grant execute on function public.partidas_de_gastos to authenticated;
 
--- What has been written down for the same amount as an expense, and where: one bill may be somebody else's expense of that day, a wage,
--- a fixed cost, the warehouse's or one of the whole restaurant, and would count twice. Everybody hears of what he may read; without a
+-- What has been written down for the same amount as an expense, and where: one bill may be a wage, a fixed cost, the warehouse's or one
+-- of the whole restaurant, and would count twice. Everybody hears of what he may read; without a
 -- branch, of all. Vegetables are bought for all kinds of amounts, and by a warehouse so often that a month has some round sum twice.
 create function public.mismo_monto(p_branch uuid, p_fecha date, p_monto numeric, p_categoria text default null)
 returns table (nombre text, lugar text) language sql stable set search_path = ''
 as $$
   with mes as (select date_trunc('month', p_fecha)::date as empieza, (date_trunc('month', p_fecha) + interval '1 month')::date as fin)
-  (select concat_ws(' · ', g.name, nullif(g.supplier, g.name)), null from public.expenses g
-    where (g.branch_id = p_branch or p_branch is null) and g.expense_date = p_fecha and g.amount = p_monto
-    order by g.created_at limit 5)
-  union all
   select concat('Compra ', c.folio, ' · ' || s.name), 'bodega'
   from public.bodega_compras c left join public.suppliers s on s.id = c.supplier_id
   where c.fecha between p_fecha - 3 and p_fecha + 3 and c.total = p_monto

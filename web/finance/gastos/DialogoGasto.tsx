@@ -1,4 +1,4 @@
-import { useId, useRef, useState } from 'react'
+import { useId, useState } from 'react'
 import { esPdf, urlFirmadaEvidencia } from '@/core/archivos/evidenciaPrivada.ts'
 import { cambiarFila, crearFila } from '@/core/backend/filas.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
@@ -61,8 +61,6 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
   const [id] = useState(() => gasto?.id ?? nuevoUuid())
   const [forma, setForma] = useState(() => formaDe(gasto))
   const [guardando, setGuardando] = useState(false)
-  /** Sent before, it may be in the books itself. */
-  const enviado = useRef(false)
   const subirComprobante = useSubirComprobante('gastos')
   const librosCambiados = useLibrosCambiados()
   const idAcreedores = useId()
@@ -79,14 +77,9 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
     if (!nombre || !esImporteDeLibrosConSigno(monto)) return avisar.error('El nombre y monto son requeridos')
     if (aCredito && !acreedor) return avisar.error('Indica a quién se le debe')
     setGuardando(true)
-    if (
-      !gasto &&
-      !enviado.current &&
-      !(await esOtroGasto({ sucursal: branchId, fecha, monto: leerImporte(monto), categoria }))
-    ) {
+    if (!gasto && !(await esOtroGasto({ sucursal: branchId, fecha, monto: leerImporte(monto), categoria }))) {
       return setGuardando(false)
     }
-    enviado.current = true
     try {
       const columnas = {
         name: nombre,
@@ -141,11 +134,6 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
         guardado={guardado}
         onQuitarGuardado={() => setForma((actual) => ({ ...actual, evidencia: null }))}
       />
-      {/* The cost of what the warehouse buys counts where it is received, and what was set aside has been taken off. */}
-      <p className="col-span-2 text-sm text-pretty text-muted-foreground">
-        Sueldos y gastos fijos se pagan en sus pestañas. Lo que compra bodega y lo que ya apartaste en un
-        reparto, en los saldos como “Otro movimiento”. Aquí contarían dos veces.
-      </p>
       <div className="col-span-2">
         <Casilla valor={forma.aCredito} onCambio={(aCredito) => setForma({ ...forma, aCredito })}>
           Queda pendiente de pago

@@ -12,8 +12,8 @@ interface PorAnotar {
 }
 
 /**
- * Whether an expense is another one than what has been written down for the same amount: two people may know the same bill by names of
- * their own, or as a fixed cost. `deCargo`: it would be made from a charge of the card, which proposes expenses by itself.
+ * Whether an expense is another one than what has been written down for the same amount where no list of expenses shows it: as a fixed
+ * cost, a wage or a purchase of the warehouse. `deCargo`: it would be made from a charge of the card.
  */
 export async function esOtroGasto(
   { sucursal, fecha, monto, categoria }: PorAnotar,
@@ -28,9 +28,8 @@ export async function esOtroGasto(
       p_categoria: categoria ?? null,
     })
     .abortSignal(limiteDeEspera())
-  const iguales = data?.filter(({ lugar }) => lugar || !deCargo)
   // Nobody is kept from writing an expense down by a question that could not be put.
-  if (!iguales?.length) return true
+  if (!data?.length) return true
   return confirmar({
     titulo: '¿Es otro gasto?',
     texto: [
@@ -39,9 +38,7 @@ export async function esOtroGasto(
     ]
       .filter(Boolean)
       .join(' '),
-    lista: iguales.map(
-      ({ nombre, lugar }) => `${nombre}${lugar ? ` (en ${lugar})` : ''} · ${formatearDeLibros(monto)}`,
-    ),
+    lista: data.map(({ nombre, lugar }) => `${nombre} (en ${lugar}) · ${formatearDeLibros(monto)}`),
     accion: 'Es otro',
     regreso: 'Es el mismo',
   })

@@ -71,9 +71,6 @@ export function DialogoIngreso({ branchId, onGuardado, onCerrar }: DialogoIngres
         comprobante="Comprobante (opcional)"
         categorias={opcionesIngreso}
       />
-      <p className="col-span-2 text-sm text-pretty text-muted-foreground">
-        No suma a las ventas ni a la ganancia. Lo que te devuelve un proveedor, réstalo de su gasto.
-      </p>
     </DialogoFormulario>
   )
 }

@@ -162,7 +162,7 @@ function Tarjetas({
       <Seccion
         conMarco
         titulo="Costos centrales"
-        descripcion="Bodega, oficina, supervisores. Se reparten entre todas las sucursales según su venta del mes. No bajan ningún saldo: anota su pago ahí como “Otro movimiento”."
+        descripcion="Bodega, oficina, supervisores. Se reparten entre todas las sucursales según su venta del mes."
       >
         <ListaDeRegistros
           tabla="costos_centrales"

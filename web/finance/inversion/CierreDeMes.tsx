@@ -5,13 +5,11 @@ import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
 import { nombreDeMes, ultimosMeses } from '@/core/fechas/meses.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
-import { cuantos } from '@/core/texto/cuantos.ts'
 import { textoDelCambio } from '@/finance/inversion/cambioDesdeCierre.ts'
 import { cerrarMes } from '@/finance/inversion/cerrarMes.ts'
 import type { Cierre, Cierres } from '@/finance/inversion/leerCierres.ts'
 import { fechaCorta } from '@/finance/libros/fechasDeLibros.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
-import { contarCuentasAbiertas } from '@/finance/reparto/leerReparto.ts'
 import { Button } from '@/ui/Button.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
@@ -29,22 +27,6 @@ export function CierreDeMes({ sucursal, hoy, cerrados, reabiertos }: CierreDeMes
   const [mes, setMes] = useState(meses[0] ?? '')
   const { ocupado, escribir } = useEscritura()
   const elegido = cerrados.find((uno) => uno.mes === mes)
-
-  async function cerrar(): Promise<void> {
-    // Without an answer nobody is kept from closing, but he knows that nobody has looked.
-    const abiertas = elegido ? 0 : await contarCuentasAbiertas(sucursal, mes).catch(() => null)
-    const seguro =
-      abiertas === 0 ||
-      (await confirmar({
-        titulo:
-          abiertas === null
-            ? `No se pudo revisar si ${nombreDeMes(mes).toLowerCase()} tiene cuentas sin cerrar`
-            : `${nombreDeMes(mes)} tiene ${cuantos(abiertas, 'cuenta')} sin cerrar`,
-        texto: 'Lo que se cobre después de cerrar el mes no entra en sus números.',
-        accion: 'Cerrar el mes así',
-      }))
-    if (seguro) await escribir(() => cerrarMes(sucursal, mes, true), 'Mes cerrado')
-  }
 
   async function reabrir(): Promise<void> {
     if (!elegido || (await confirmar(preguntaAlReabrir(elegido)))) {
@@ -98,7 +80,10 @@ export function CierreDeMes({ sucursal, hoy, cerrados, reabiertos }: CierreDeMes
               opciones={meses.map((valor) => ({ valor, etiqueta: nombreDeMes(valor) }))}
               className="w-48 max-sm:w-full"
             />
-            <Button ocupado={ocupado} onClick={() => void cerrar()}>
+            <Button
+              ocupado={ocupado}
+              onClick={() => void escribir(() => cerrarMes(sucursal, mes, true), 'Mes cerrado')}
+            >
               Cerrar mes
             </Button>
             <Button variant="outline" disabled={ocupado} onClick={() => void reabrir()}>

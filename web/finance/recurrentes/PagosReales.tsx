@@ -9,7 +9,6 @@ import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { ultimosMeses } from '@/core/fechas/meses.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
-import { confirmarFechaAntigua } from '@/finance/libros/confirmarFechaAntigua.ts'
 import { fechaCorta } from '@/finance/libros/fechasDeLibros.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import { useLibro } from '@/finance/libros/useLibro.ts'
@@ -141,14 +140,7 @@ function Pagos({ tabla, leer, titulo, ayuda, eleccion, hecho, pagables, onPagar 
           eleccion={eleccion}
           pagables={pagables}
           ocupado={ocupado}
-          onAgregar={(pago) => {
-            // Whoever has come for an old one is asked about a wrong year like everybody, by what the list shows then.
-            setTodos(false)
-            return escribir(
-              async () => (await confirmarFechaAntigua(pago.fecha, desdeCuando())) && onPagar(pago),
-              hecho,
-            )
-          }}
+          onAgregar={(pago) => escribir(() => onPagar(pago), hecho)}
         />
       )}
     </Seccion>

@@ -113,7 +113,7 @@ const limitesDelMes = (mes: string) =>
   [mes, mesSiguiente(mes)].map((dia) => inicioDelDia(dia).toISOString()) as [string, string]
 
 /** Orders of a month that nobody has paid yet. They will belong to it, also when it is closed by then. */
-export async function contarCuentasAbiertas(sucursal: string, mes: string): Promise<number> {
+async function contarCuentasAbiertas(sucursal: string, mes: string): Promise<number> {
   const [abre, cierra] = limitesDelMes(mes)
   const { count } = await clienteBackend
     .from('orders')

@@ -5,7 +5,6 @@ import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { useFechaPorElegir } from '@/core/fechas/useFechaPorElegir.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
-import { contarConCajaAbierta } from '@/finance/saldos/contarConCajaAbierta.ts'
 import {
   esTraspaso,
   ladosDelMovimiento,
@@ -65,10 +64,7 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
       de_caja: deEfectivo && retirado && lado.cuenta === 'efectivo',
     }))
     const forma = { comun, lados, retirado }
-    const registrar = async () =>
-      (!esConteo || cuenta !== 'efectivo' || (await contarConCajaAbierta(sucursal, fecha))) &&
-      agregar('saldos_movimientos', forma, filas)
-    if (await escribir(registrar, 'Movimiento registrado')) onCerrar()
+    if (await escribir(() => agregar('saldos_movimientos', forma, filas), 'Movimiento registrado')) onCerrar()
   }
 
   return (

@@ -1,8 +1,7 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { useAltaUnica } from '@/core/backend/useAltaUnica.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { categoriasDelDia } from '@/finance/gastos/categoriasGasto.ts'
-import { esOtroGasto } from '@/finance/gastos/esOtroGasto.ts'
 import { leerReciboDeGasto } from '@/finance/gastos/leerReciboDeGasto.ts'
 import { CamposRegistro } from '@/finance/registros/CamposRegistro.tsx'
 import { useSubirComprobante } from '@/finance/registros/comprobantes.ts'
@@ -21,8 +20,6 @@ interface DialogoGastoProps {
 export function DialogoGasto({ branchId, onGuardado, onCerrar }: DialogoGastoProps) {
   const [forma, setForma] = useState(registroVacio)
   const [guardando, setGuardando] = useState(false)
-  /** Sent before, it may be in the books itself. */
-  const enviado = useRef(false)
   const agregar = useAltaUnica()
   const subirComprobante = useSubirComprobante('gastos')
 
@@ -30,10 +27,6 @@ export function DialogoGasto({ branchId, onGuardado, onCerrar }: DialogoGastoPro
     const { nombre, monto, fecha, categoria, foto, notas } = forma
     if (!nombre || !esImporteDeLibros(monto)) return avisar.error('El nombre y monto son requeridos')
     setGuardando(true)
-    if (!enviado.current && !(await esOtroGasto({ sucursal: branchId, fecha, monto: leerImporte(monto) }))) {
-      return setGuardando(false)
-    }
-    enviado.current = true
     try {
       const gasto = {
         branch_id: branchId,
