@@ -117,78 +117,29 @@ test('an owner who closes the only branch is asked first, and can open it again'
   await expect(page.getByRole('banner')).toContainText('Centro')
 })
 
-test('what the site says of a branch that moves, and then closes, does not stay behind', async ({ page }) => {
+test('a branch that moves takes the restaurant’s own address along', async ({ page }) => {
   const { backend, empresa, sucursal, sitio, contratar, entrar } = await abrirRestaurante()
   const donde = { address: 'Orizaba 10', phone: '5512345678' }
-  const pagina = { calle: 'Orizaba 10', cp: '06700', horario: 'Diario' }
-  const delivery_zone = [
-    { lat: 19.4, lng: -99.2 },
-    { lat: 19.5, lng: -99.2 },
-    { lat: 19.5, lng: -99.1 },
-  ]
-  await backend
-    .from('branches')
-    .update({ ...donde, pagina, delivery_zone })
-    .eq('id', sucursal)
-    .throwOnError()
-  await backend
-    .from('business_settings')
-    .update({ web_enabled: true, delivery_enabled: true })
-    .eq('branch_id', sucursal)
-    .throwOnError()
-  await backend.from('branches').insert({ company_id: empresa, name: 'Norte', slug: 'norte' }).throwOnError()
-  const branding = { ticket_footer: 'Pide al 5512345678' }
-  await backend.from('companies').update({ branding, contact: donde }).eq('id', empresa).throwOnError()
-  const content = { about: { body: 'Te lo llevamos.' }, faq: [{ q: '¿Apartan?', a: 'Sí, al 55 1234 5678.' }] }
-  await backend.from('company_content').upsert({ company_id: empresa, content }).throwOnError()
+  await backend.from('branches').update(donde).eq('id', sucursal).throwOnError()
+  await backend.from('companies').update({ contact: donde }).eq('id', empresa).throwOnError()
   const { correo } = await contratar('admin', 'Ana López')
   await entrar(page, correo)
   await page.goto(`${sitio}/pos/sucursales`)
-  const pregunta = page.getByRole('alertdialog')
-  const responder = (boton: string) => pregunta.getByRole('button', { name: boton }).click()
 
   await page.getByRole('button', { name: 'Editar Centro' }).click()
   await page.getByLabel('Dirección', { exact: true }).fill('Colima 5')
   await page.getByLabel('Teléfono', { exact: true }).fill('5599998888')
   await page.getByRole('button', { name: 'Guardar' }).click()
-  await expect(pregunta).toContainText('siguen leyendo: Orizaba 10, 06700.')
-  await responder('Quitarlo')
+  const pregunta = page.getByRole('alertdialog')
   await expect(pregunta).toContainText('siguen dando lo de antes: Orizaba 10 · 5512345678.')
-  await responder('Cambiarlo')
-  await expect(pregunta).toContainText('Todavía se lee «5512345678»')
-  await expect(pregunta).toContainText(/«Sí, al 55 1234 5678\.».*«Pide al 5512345678»/)
-  await responder('Después')
+  await pregunta.getByRole('button', { name: 'Cambiarlo' }).click()
+  await expect(page.getByText('Datos del restaurante cambiados')).toBeVisible()
   const { data } = await backend
     .from('branches')
-    .select('address, phone, pagina, companies(contact)')
+    .select('address, phone, companies(contact)')
     .eq('id', sucursal)
     .single()
     .throwOnError()
   const nuevo = { address: 'Colima 5', phone: '5599998888' }
-  expect(data).toEqual({
-    ...nuevo,
-    pagina: { horario: 'Diario', colonias: [] },
-    companies: { contact: nuevo },
-  })
-
-  await page.goto(`${sitio}/pos/configuracion?tab=horario`)
-  await page.getByLabel('Último pedido').fill('21:00')
-  await page.getByRole('button', { name: /^Guardar/ }).click()
-  await expect(pregunta).toContainText(/todavía dice este horario.*«Diario»/)
-  await responder('Después')
-
-  await page.goto(`${sitio}/pos/sucursales`)
-  await page.getByRole('button', { name: 'Zona de reparto de Centro' }).click()
-  await page.getByRole('button', { name: 'Borrar zona' }).click()
-  await page.getByRole('button', { name: 'Guardar zona' }).click()
-  await expect(pregunta).toContainText('Te lo llevamos.')
-  await responder('Después')
-
-  await page.getByRole('button', { name: 'Editar Centro' }).click()
-  await page.getByRole('switch', { name: 'Sucursal activa' }).click()
-  await page.getByRole('button', { name: 'Guardar' }).click()
-  await responder('Desactivar')
-  await expect(pregunta).toContainText('Tu sitio todavía manda a Centro')
-  await responder('Ir a Marca')
-  await expect(page.getByLabel('Dirección principal')).toHaveValue('Colima 5')
+  expect(data).toEqual({ ...nuevo, companies: { contact: nuevo } })
 })

@@ -1,6 +1,5 @@
 import { Plus, Store } from 'lucide-react'
 import { useState } from 'react'
-import { useTextosQueQuedan } from '@/admin/marca/useTextosQueQuedan.ts'
 import { DialogoEliminarSucursal } from '@/admin/sucursales/DialogoEliminarSucursal.tsx'
 import { DialogoSucursal } from '@/admin/sucursales/DialogoSucursal.tsx'
 import { DialogoZonaReparto } from '@/admin/sucursales/DialogoZonaReparto.tsx'
@@ -22,7 +21,6 @@ type Abierto =
 /** The restaurant's branches: what each is called, where it stands, how far it delivers. */
 export default function SucursalesAdmin() {
   const { recargarSucursales } = useBranch()
-  const { mostrarPromesasSin } = useTextosQueQuedan()
   const {
     datos: sucursales,
     falla,
@@ -76,15 +74,7 @@ export default function SucursalesAdmin() {
         />
       )}
       {abierto?.tipo === 'zona' && (
-        <DialogoZonaReparto
-          sucursal={abierto.sucursal}
-          onGuardado={(conZona) => {
-            alGuardar()
-            // Without one nothing is delivered.
-            if (!conZona) void mostrarPromesasSin(abierto.sucursal.slug, ['domicilio'])
-          }}
-          onCerrar={cerrar}
-        />
+        <DialogoZonaReparto sucursal={abierto.sucursal} onGuardado={alGuardar} onCerrar={cerrar} />
       )}
       {abierto?.tipo === 'baja' && (
         <DialogoEliminarSucursal sucursal={abierto.sucursal} onEliminada={alGuardar} onCerrar={cerrar} />

@@ -162,9 +162,9 @@ export const lecturas: Lecturas = {
     lo_que_deja_sucursal: administracion,
     // Wages and fixed costs only whoever reads them.
     mismo_monto: {
-      pueden: encargados,
+      pueden: administracion,
       con: { p_fecha: '2020-01-01', p_monto: 5 },
-      antes: "update expenses set amount = 5, expense_date = '2020-01-01'",
+      antes: 'update fixed_expenses set amount = 5',
     },
     mis_sucursales_inversion: [...administracion, 'inversionista'],
     onboarding_estado: personal,

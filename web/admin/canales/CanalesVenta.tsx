@@ -1,9 +1,6 @@
 import { CostosDomicilio } from '@/admin/canales/CostosDomicilio.tsx'
-import { leerOfertaDelSitio } from '@/admin/canales/leerOfertaDelSitio.ts'
-import { type ModosDelSitio, promesasRotas } from '@/admin/canales/promesasDelSitio.ts'
 import { TarjetaAjustes } from '@/admin/configuracion/TarjetaAjustes.tsx'
 import type { GuardadoDeAjustes } from '@/admin/configuracion/useConfiguracion.ts'
-import { useTextosQueQuedan } from '@/admin/marca/useTextosQueQuedan.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
@@ -47,36 +44,22 @@ interface CanalesVentaProps extends GuardadoDeAjustes {
 export function CanalesVenta({ sinZona, ...guardado }: CanalesVentaProps) {
   const { ajustes, guardarAjustesSucursal, guardando } = guardado
   const { currentBranch, branches } = useBranch()
-  const textosDelSitio = useTextosQueQuedan()
 
   async function cambiarCanal({ campo, nombre, alApagar, queda }: Canal, encendido: boolean) {
-    const ofrece = encendido ? null : await leerOfertaDelSitio()
-    // The site speaks for all branches: what another one offers still holds.
-    const enOtra = (modo: keyof ModosDelSitio) =>
-      ofrece ? ofrece[modo].some((slug) => slug !== currentBranch?.slug) : branches.length > 1
-    const modos = ({ web_enabled, delivery_enabled, pickup_enabled }: typeof ajustes): ModosDelSitio => ({
-      domicilio: (web_enabled && delivery_enabled) || enOtra('domicilio'),
-      recoger: (web_enabled && pickup_enabled) || enOtra('recoger'),
-    })
-    const { tema, laDice } = promesasRotas(modos(ajustes), modos({ ...ajustes, [campo]: encendido }))
-    const falsos = textosDelSitio.buscar(laDice)
     const seguro =
       encendido ||
       (await confirmar({
         titulo: `¿Apagar ${nombre.toLowerCase()}?`,
-        texto: `${currentBranch?.name || 'La sucursal'} ${alApagar}${queda && ajustes[queda.campo] ? queda.texto : ''}${
-          falsos.length > 0 ? ' Los textos de tu sitio que lo ofrecen te los mostramos enseguida.' : ''
-        }`,
+        texto: `${currentBranch?.name || 'La sucursal'} ${alApagar}${queda && ajustes[queda.campo] ? queda.texto : ''}`,
         accion: 'Apagar',
         destructiva: true,
       }))
     if (!seguro) return
-    const guardado = await guardarAjustesSucursal(
+    await guardarAjustesSucursal(
       { [campo]: encendido },
       'switch',
       `${nombre}: ${encendido ? 'encendido' : 'apagado'}`,
     )
-    if (guardado) await textosDelSitio.mostrar(falsos, `Tu sitio todavía habla de ${tema}`)
   }
 
   return (

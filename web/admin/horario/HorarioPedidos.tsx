@@ -8,10 +8,8 @@ import {
   pasaDeMedianoche,
 } from '@/admin/horario/faltaEnHorario.ts'
 import { useEdicion } from '@/admin/marca/useEdicion.ts'
-import { useTextosQueQuedan } from '@/admin/marca/useTextosQueQuedan.ts'
 import { cambiosDe } from '@/core/backend/filas.ts'
 import { SelectorDiasSemana } from '@/core/fechas/SelectorDiasSemana.tsx'
-import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { BarraCambiosPendientes } from '@/ui/BarraCambiosPendientes.tsx'
 import { Campo } from '@/ui/Campo.tsx'
@@ -26,15 +24,13 @@ const horarioDe = (ajustes: AjustesPedidos): Horario => ({
 /** The hours and weekdays in which the branch takes orders from outside the house. */
 export function HorarioPedidos({ ajustes, guardarAjustesSucursal, guardando, error }: GuardadoDeAjustes) {
   const { editado: horario, guardado, editar, descartar } = useEdicion(horarioDe(ajustes))
-  const { currentBranch } = useBranch()
-  const textosDelSitio = useTextosQueQuedan()
   const cambiar = (cambios: Partial<Horario>) => editar((actual) => ({ ...actual, ...cambios }))
   const hayCambios = !esMismoHorario(horario, guardado)
   const falta = faltaEnHorario(horario)
 
-  async function guardar(): Promise<void> {
+  function guardar() {
     if (falta) return avisar.error(falta)
-    const seGuardo = await guardarAjustesSucursal(
+    void guardarAjustesSucursal(
       cambiosDe(
         { web_open_time: horario.abre, web_close_time: horario.cierra, web_schedule_days: [...horario.dias] },
         ajustes,
@@ -42,7 +38,6 @@ export function HorarioPedidos({ ajustes, guardarAjustesSucursal, guardando, err
       'horario',
       'Horario guardado',
     )
-    if (seGuardo && currentBranch) await textosDelSitio.mostrarHorario(currentBranch.id)
   }
 
   return (
@@ -91,7 +86,7 @@ export function HorarioPedidos({ ajustes, guardarAjustesSucursal, guardando, err
         visible={hayCambios}
         guardando={guardando === 'horario'}
         error={error}
-        onGuardar={() => void guardar()}
+        onGuardar={guardar}
         onDescartar={descartar}
       />
     </TarjetaAjustes>

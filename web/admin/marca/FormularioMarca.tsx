@@ -2,7 +2,6 @@ import { type ReactNode, type SubmitEvent, useMemo, useState } from 'react'
 import { CampoImagenMarca } from '@/admin/marca/CampoImagenMarca.tsx'
 import { CampoTextoMarca } from '@/admin/marca/CampoTextoMarca.tsx'
 import { EntradaColorMarca } from '@/admin/marca/EntradaColorMarca.tsx'
-import { esElMismo, quienDaElNumeroDejado } from '@/admin/marca/loDeAntes.ts'
 import {
   type CampoMarca,
   COLOR_PRINCIPAL_POR_OMISION,
@@ -15,14 +14,11 @@ import {
 import type { ClaveDeTexto } from '@/admin/marca/textosMarca.ts'
 import { useEdicion } from '@/admin/marca/useEdicion.ts'
 import { useEmpresaAlDia } from '@/admin/marca/useEmpresaAlDia.ts'
-import { useTextosQueQuedan } from '@/admin/marca/useTextosQueQuedan.ts'
 import { VistaPreviaMarca } from '@/admin/marca/VistaPreviaMarca.tsx'
 import { validarMarca } from '@/admin/marca/validarMarca.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
-import { useIrA } from '@/core/marco/useIrA.ts'
-import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { BarraGuardar } from '@/ui/BarraGuardar.tsx'
 import { confirmar, type Pregunta } from '@/ui/confirmar.tsx'
@@ -48,9 +44,6 @@ export function FormularioMarca({
   const registro = useMemo(() => perfilMarcaDesdeEmpresa(company), [company])
   const { editado: perfil, guardado, hayCambios, editar, descartar, alGuardar } = useEdicion(registro)
   const [guardando, setGuardando] = useState(false)
-  const textosDelSitio = useTextosQueQuedan()
-  const { branches } = useBranch()
-  const irA = useIrA()
   const completo = variante === 'completo'
   usePreguntarPorCambios(hayCambios)
 
@@ -83,39 +76,6 @@ export function FormularioMarca({
     await refresh()
     avisar.exito('Marca guardada')
     onSaved?.(empresa)
-    await preguntarPorLoQueQueda(company, empresa)
-  }
-
-  /** What the site goes on saying although the brand says something else by now. */
-  async function preguntarPorLoQueQueda(antes: Empresa, ahora: Empresa): Promise<void> {
-    const [viejo, nuevo] = [antes.contact, ahora.contact]
-    const cambios = [
-      [antes.name, ahora.name],
-      [viejo.address, nuevo.address],
-      [viejo.phone, nuevo.phone],
-      [viejo.whatsapp, nuevo.whatsapp],
-      [viejo.email, nuevo.email],
-    ] as const
-    const mudada = esElMismo(viejo.address, nuevo.address)
-      ? undefined
-      : branches.find(({ address }) => esElMismo(address, viejo.address))
-    const dejado = quienDaElNumeroDejado(branches, viejo, nuevo)
-    const pregunta: Pregunta | undefined = mudada
-      ? {
-          titulo: `¿Se mudó también ${mudada.name}?`,
-          texto: 'Su página y «Cómo llegar» siguen dando la dirección de antes.',
-          accion: 'Ir a Sucursales',
-          regreso: 'No, sigue ahí',
-        }
-      : dejado && {
-          titulo: `¿${dejado.sucursal.name} también dejó ese número?`,
-          texto: `Tu sitio lo sigue dando como suyo: ${dejado.numero}.`,
-          accion: 'Ir a Sucursales',
-          regreso: 'No, es suyo',
-        }
-    // First, and the texts there, too: whoever follows one of the two would never hear of the other.
-    if (pregunta && (await confirmar(pregunta))) await irA('/pos/sucursales')
-    await textosDelSitio.mostrarLoDeAntes(cambios)
   }
 
   const logo = (

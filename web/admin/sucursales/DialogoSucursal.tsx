@@ -1,6 +1,5 @@
 import { LocateFixed } from 'lucide-react'
 import { useState } from 'react'
-import { useTextosQueQuedan } from '@/admin/marca/useTextosQueQuedan.ts'
 import { cambiarSucursal } from '@/admin/sucursales/cambiarSucursal.ts'
 import {
   type FormularioSucursal,
@@ -14,13 +13,8 @@ import {
   loQueSigueAbierto,
   renglonesDeLoAbierto,
 } from '@/admin/sucursales/loQueSigueAbierto.ts'
-import {
-  preguntarPorElMapa,
-  preguntarPorLaQueCerro,
-  preguntarPorLoDelRestaurante,
-  preguntarPorSuPagina,
-} from '@/admin/sucursales/mudanza.ts'
 import { PaginaPublica } from '@/admin/sucursales/PaginaPublica.tsx'
+import { preguntarPorLoDelRestaurante } from '@/admin/sucursales/preguntarPorLoDelRestaurante.ts'
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
 import { zonasParaSucursal } from '@/admin/sucursales/zonasParaSucursal.ts'
 import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
@@ -29,10 +23,8 @@ import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { idEmpresaActual, zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { coordenadaEscrita } from '@/core/mapa/coordenadas.ts'
-import { useIrA } from '@/core/marco/useIrA.ts'
-import { aceptarMargen, textoMargen } from '@/core/movil/aceptarMargen.ts'
+import { avisarDeMargen } from '@/core/movil/avisarDeMargen.ts'
 import { pedirUbicacion } from '@/core/movil/pedirUbicacion.ts'
-import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { slugTexto } from '@/core/texto/slugTexto.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -59,9 +51,6 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
   const [id] = useState(() => sucursal?.id ?? nuevoUuid())
   const [guardando, setGuardando] = useState(false)
   const { refresh } = useTenant()
-  const { branches } = useBranch()
-  const textosDelSitio = useTextosQueQuedan()
-  const irA = useIrA()
   const cambiar = (cambios: Partial<FormularioSucursal>) => setForma((actual) => ({ ...actual, ...cambios }))
   const campo = (clave: 'address' | 'phone' | 'whatsapp' | 'mp_terminales' | 'resena_url') => ({
     value: forma[clave],
@@ -92,7 +81,6 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
     }
     const cierra = sucursal?.is_active && !forma.is_active
     if (cierra) {
-      // The switch is easily hit while scrolling, and then nobody of the branch can sell any more.
       setGuardando(true)
       const queda = await loQueSigueAbierto(id).catch((causa: unknown) => {
         avisar.error('No se pudo ver qué sigue abierto en ella', { descripcion: mensajeDeError(causa) })
@@ -100,30 +88,20 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
       setGuardando(false)
       if (!queda) return
       const lista = renglonesDeLoAbierto(queda)
-      const seguro = await confirmar({
-        titulo: `¿Desactivar ${sucursal.name}?`,
-        texto:
-          'Nadie podrá cobrar ni tomar pedidos en ella, y el sitio deja de mostrarla. Puedes activarla otra vez aquí mismo.',
-        ...(lista.length > 0 && { lista }),
-        accion: 'Desactivar',
-        destructiva: true,
-      })
-      if (!seguro) return
-    } else if (sucursal?.pagina && !forma.publicar) {
-      const seguro = await confirmar({
-        titulo: `¿Quitar la página de ${sucursal.name}?`,
-        texto:
-          'El sitio deja de mostrarla y su liga en Google deja de funcionar. Sus textos se conservan: vuelven al encenderla.',
-        accion: 'Quitar',
-        destructiva: true,
-      })
+      const seguro =
+        lista.length === 0 ||
+        (await confirmar({
+          titulo: `¿Desactivar ${sucursal.name}?`,
+          texto:
+            'Nadie podrá cobrar ni tomar pedidos en ella, y el sitio deja de mostrarla. Puedes activarla otra vez aquí mismo.',
+          lista,
+          accion: 'Desactivar',
+          destructiva: true,
+        }))
       if (!seguro) return
     }
-    const enElMapa = sucursal ? await preguntarPorElMapa(sucursal, forma, setGuardando) : forma
-    if (!enElMapa) return
-    const mudada = sucursal ? await preguntarPorSuPagina(sucursal, enElMapa) : enElMapa
     setGuardando(true)
-    const error = await (sucursal ? cambiarSucursal(sucursal, mudada) : abrirSucursal())
+    const error = await (sucursal ? cambiarSucursal(sucursal, forma) : abrirSucursal())
     // Not before: what keeps the branch open would leave its guests without their dinner.
     const cancelados = cierra && !error ? await cancelarEsperados(id) : null
     setGuardando(false)
@@ -146,24 +124,7 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
       })
     }
     if (cancelados?.fallo) return
-    if (sucursal) await preguntarPorElSitio(sucursal, cierra === true)
-  }
-
-  /** What the restaurant's site goes on saying of the branch as it was. */
-  async function preguntarPorElSitio(antes: SucursalGuardada, cierra: boolean): Promise<void> {
-    if (!cierra) {
-      await preguntarPorLoDelRestaurante(antes, forma, refresh)
-      const cambios = [
-        [antes.address, forma.address],
-        [antes.phone, forma.phone],
-        [antes.whatsapp, forma.whatsapp],
-      ] as const
-      await textosDelSitio.mostrarLoDeAntes(cambios)
-      return
-    }
-    const abiertas = branches.filter((una) => una.id !== antes.id)
-    if (await preguntarPorLaQueCerro(antes, abiertas)) return irA('/pos/configuracion?tab=marca')
-    await textosDelSitio.mostrarPromesasSin(antes.slug, ['domicilio', 'recoger'])
+    if (sucursal && !cierra) await preguntarPorLoDelRestaurante(sucursal, forma, refresh)
   }
 
   return (
@@ -279,9 +240,8 @@ function Ubicacion({ lat, lng, cerca, onCambio }: UbicacionProps) {
     const lugar = await pedirUbicacion()
     setBuscando(false)
     if (!lugar) return avisar.error('No se pudo obtener la ubicación (revisa permisos)')
-    if (!(await aceptarMargen(lugar.margen))) return
     onCambio({ lat: lugar.lat.toFixed(6), lng: lugar.lng.toFixed(6) })
-    avisar.exito(`Ubicación capturada, exacta a ${textoMargen(lugar.margen)}`)
+    avisarDeMargen(lugar.margen)
   }
 
   return (

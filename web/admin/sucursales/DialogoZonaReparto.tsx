@@ -10,7 +10,7 @@ import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 
 interface DialogoZonaRepartoProps {
   readonly sucursal: SucursalGuardada
-  readonly onGuardado: (conZona: boolean) => void
+  readonly onGuardado: () => void
   readonly onCerrar: () => void
 }
 
@@ -39,7 +39,7 @@ export function DialogoZonaReparto({ sucursal, onGuardado, onCerrar }: DialogoZo
     if (zona) avisar.exito('Zona de reparto guardada')
     else if (poligonoZona(sucursal.delivery_zone)) avisar.exito('Zona de reparto eliminada')
     else avisar.alerta('La sucursal sigue sin zona: no recibe pedidos a domicilio en línea')
-    onGuardado(zona !== null)
+    onGuardado()
   }
 
   return (

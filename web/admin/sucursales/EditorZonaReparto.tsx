@@ -6,7 +6,7 @@ import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { circulo, KM_MAXIMOS, kmDeCirculo } from '@/core/mapa/circulo.ts'
 import type { VistaDeMapa } from '@/core/mapa/datosDeMapa.ts'
 import { Mapa } from '@/core/mapa/Mapa.tsx'
-import { aceptarMargen } from '@/core/movil/aceptarMargen.ts'
+import { avisarDeMargen } from '@/core/movil/avisarDeMargen.ts'
 import { pedirUbicacion } from '@/core/movil/pedirUbicacion.ts'
 import { AddressAutocomplete } from '@/ordering/entrega/AddressAutocomplete.tsx'
 import { ubicarDireccion } from '@/ordering/entrega/ubicarDireccion.ts'
@@ -184,7 +184,8 @@ function Buscador({ onLugar }: { readonly onLugar: (lugar: Punto) => void }) {
     const lugar = await pedirUbicacion()
     setBuscando(false)
     if (!lugar) return avisar.error('No se pudo obtener la ubicación (revisa permisos)')
-    if (await aceptarMargen(lugar.margen)) onLugar({ lat: lugar.lat, lng: lugar.lng })
+    onLugar({ lat: lugar.lat, lng: lugar.lng })
+    avisarDeMargen(lugar.margen)
   }
 
   return (

@@ -6,7 +6,7 @@ import {
   mensajeErrorUbicacion,
   urlMapaCoordenadas,
 } from '@/core/mapa/coordenadas.ts'
-import { aceptarMargen } from '@/core/movil/aceptarMargen.ts'
+import { avisarDeMargen } from '@/core/movil/avisarDeMargen.ts'
 import { pedirUbicacion } from '@/core/movil/pedirUbicacion.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
@@ -44,9 +44,9 @@ export function UbicacionEnMapa({ lat, lng, guardada, onCambio, latitud }: Ubica
       alFallar: (codigo) => setFallo(mensajeErrorUbicacion(codigo)),
     })
     setBuscando(false)
-    if (hallado && (await aceptarMargen(hallado.margen))) {
-      onCambio({ lat: hallado.lat.toFixed(6), lng: hallado.lng.toFixed(6) })
-    }
+    if (!hallado) return
+    onCambio({ lat: hallado.lat.toFixed(6), lng: hallado.lng.toFixed(6) })
+    avisarDeMargen(hallado.margen)
   }
 
   const grados = {

@@ -1,0 +1,19 @@
+import { avisar } from '@/ui/avisos.tsx'
+
+/** Staff clock in within some 50 m of a branch, and this is where it is measured from. */
+const EXACTA_M = 50
+
+/** "12 m", "2.5 km" */
+const textoMargen = (metros: number): string =>
+  metros < 1_000 ? `${Math.ceil(metros)} m` : `${(metros / 1_000).toFixed(1)} km`
+
+/** Says how exact a place is that stands in a form now, where it can still be moved. */
+export function avisarDeMargen(metros: number): void {
+  const margen = textoMargen(metros)
+  if (metros <= EXACTA_M) avisar.exito(`Ubicación capturada, exacta a ${margen}`)
+  else {
+    avisar.alerta(`Esta ubicación puede fallar por ${margen}`, {
+      descripcion: 'Un celular con GPS, en el restaurante, la da casi exacta; también puedes escribirla.',
+    })
+  }
+}
