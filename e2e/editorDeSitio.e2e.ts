@@ -62,7 +62,6 @@ test('what two tabs could not save without a line is all there afterwards', asyn
   for (const [i, tab] of tabs.entries()) {
     await tab.getByRole('textbox', { name: 'Título', exact: true }).fill(`Pestaña ${i}`)
     await tab.getByRole('button', { name: 'Cerrar', exact: true }).click()
-    await tab.getByRole('alertdialog').getByRole('button', { name: 'Salir' }).click()
     await expect(tab.getByRole('button', { name: 'Abrir el editor' })).toBeVisible()
   }
   const despues = await context.newPage()

@@ -79,7 +79,6 @@ test('a site makes itself through a refused stage, a failed one and a reload', a
 
   // A tap on the wrong button costs neither the proposal nor another one of the month's.
   await page.getByRole('button', { name: 'Crear uno nuevo' }).click()
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Crear uno nuevo' }).click()
   await page.getByLabel('Agregar a Menú').setInputFiles(await Promise.all(carta.slice(0, 1)))
   await expect(page.getByText('1 archivo listo.')).toBeVisible()
   await page.reload()
@@ -87,6 +86,5 @@ test('a site makes itself through a refused stage, a failed one and a reload', a
   await expect(page.getByText('Tu sitio con IA está publicado')).toBeVisible()
   // Nor does the look back cost what was uploaded for the new one.
   await page.getByRole('button', { name: 'Crear uno nuevo' }).click()
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Crear uno nuevo' }).click()
   await expect(page.getByText('1 archivo listo.')).toBeVisible()
 })

@@ -12,8 +12,8 @@ import { useHaySubidas } from '@/builder/subidas/useSubidaEnCurso.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import type { TipoSeccion } from '@/core/tema/tiposSeccion.ts'
+import { avisar } from '@/ui/avisos.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
-import { confirmar } from '@/ui/confirmar.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { useMovil } from '@/ui/useMovil.ts'
 import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
@@ -90,15 +90,12 @@ function EditorAbierto({ edicion, contenido, ...empresa }: EditorAbiertoProps) {
     setCerrando(false)
     // Somebody who has to choose between two designs is being asked already.
     if (!guardado && edicion.leer().fallo === 'cambiado') return
-    const salir =
-      guardado ||
-      (await confirmar({
-        titulo: 'No pudimos guardar tus últimos cambios',
-        texto: 'Quedan en este equipo, y se guardan cuando abras aquí el editor otra vez.',
-        accion: 'Salir',
-        regreso: 'Seguir aquí',
-      }))
-    if (salir) empresa.onCerrar()
+    if (!guardado) {
+      avisar.alerta('No pudimos guardar tus últimos cambios', {
+        descripcion: 'Quedan en este equipo, y se guardan cuando abras aquí el editor otra vez.',
+      })
+    }
+    empresa.onCerrar()
   }
 
   return (

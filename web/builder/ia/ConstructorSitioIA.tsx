@@ -32,7 +32,6 @@ import { useRecargarContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
-import { confirmar } from '@/ui/confirmar.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
@@ -83,13 +82,12 @@ export function ConstructorSitioIA() {
   useReintento(revisado?.guardado === 'error' && !revisado.ajeno, () => edicion?.vaciar())
   // While the review is open, the way back closes it.
   usePreguntarAlSalir(sinGuardar && paso !== 'revisar' && paso !== 'menu', async () => {
-    if (await edicion?.vaciar()) return true
-    return confirmar({
-      titulo: 'No pudimos guardar tus últimos cambios',
-      texto: 'Quedan en este equipo, y se guardan cuando abras aquí «Crear con IA» otra vez.',
-      accion: 'Salir',
-      regreso: 'Seguir aquí',
-    })
+    if (!(await edicion?.vaciar())) {
+      avisar.alerta('No pudimos guardar tus últimos cambios', {
+        descripcion: 'Quedan en este equipo, y se guardan cuando abras aquí «Crear con IA» otra vez.',
+      })
+    }
+    return true
   })
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step begins at its top
@@ -124,23 +122,6 @@ export function ConstructorSitioIA() {
     await apartarRevision(api, anterior, revisionDesdeResultado(anterior.resultado))
   }
 
-  async function crearOtro(): Promise<void> {
-    const { menu, menu_importado_at } = revisado?.resultado ?? {}
-    const leidos = menu?.categorias.flatMap(({ platillos }) => platillos).length ?? 0
-    const conMenu = leidos > 0 && !menu_importado_at
-    const seguir =
-      !revisado ||
-      (await confirmar({
-        titulo: '¿Crear un sitio nuevo?',
-        texto: `Empiezas con otros archivos y usas otra de las generaciones del mes. A esta propuesta puedes volver hasta que generes la nueva; después queda su diseño en «Historial de versiones» del editor.${
-          conMenu ? ' El menú que leímos todavía no está en tu menú: agrégalo antes de generar.' : ''
-        }`,
-        accion: 'Crear uno nuevo',
-        regreso: 'Conservar este',
-      }))
-    if (seguir) await empezar()
-  }
-
   const empezar = () =>
     hacer('creando', async () => {
       await edicion?.vaciar()
@@ -172,19 +153,6 @@ export function ConstructorSitioIA() {
       await avisarDeError(causa)
       throw causa
     }
-  }
-
-  async function generarDeNuevo(): Promise<void> {
-    const seguir =
-      !revisado?.resultado.revision ||
-      (await confirmar({
-        titulo: '¿Generar otra propuesta?',
-        texto:
-          'Toma el lugar de esta, con los textos que cambiaste en la pestaña «Textos». El diseño queda en «Historial de versiones» del editor.',
-        accion: 'Generar de nuevo',
-        regreso: 'Conservar esta',
-      }))
-    if (seguir) setPaso('generar')
   }
 
   async function publicar(): Promise<void> {
@@ -305,7 +273,7 @@ export function ConstructorSitioIA() {
             <Button variant="outline" onClick={() => setPaso('menu')}>
               Revisar menú
             </Button>
-            <Button variant="ghost" onClick={() => void generarDeNuevo()}>
+            <Button variant="ghost" onClick={() => setPaso('generar')}>
               Generar de nuevo
             </Button>
           </TarjetaMensajeIA>
@@ -351,7 +319,7 @@ export function ConstructorSitioIA() {
             Agregar el menú detectado
           </Button>
         )}
-        <Button variant="ghost" ocupado={ocupado === 'creando'} onClick={() => void crearOtro()}>
+        <Button variant="ghost" ocupado={ocupado === 'creando'} onClick={() => void empezar()}>
           Crear uno nuevo
         </Button>
       </TarjetaMensajeIA>
