@@ -112,25 +112,13 @@ function CodigoDeCocina({ sucursal, nombre, puesto, onFila }: CodigoDeCocinaProp
     if (seguro) await guardar(null)
   }
 
-  async function alEnviar(evento: FormEvent) {
+  function alEnviar(evento: FormEvent) {
     evento.preventDefault()
-    const seguro =
-      !puesto ||
-      (await confirmar({
-        titulo: '¿Cambiar el código?',
-        texto:
-          'Las tablets que entraron con el anterior salen de la pantalla de cocina en este momento, y piden el nuevo.',
-        accion: 'Cambiar',
-        destructiva: true,
-      }))
-    if (seguro) await guardar(codigo)
+    void guardar(codigo)
   }
 
   return (
-    <form
-      onSubmit={(evento) => void alEnviar(evento)}
-      className="grid items-center gap-x-4 gap-y-2 @lg:grid-cols-2"
-    >
+    <form onSubmit={alEnviar} className="grid items-center gap-x-4 gap-y-2 @lg:grid-cols-2">
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
         <span className="text-sm font-medium">{nombre}</span>
         {puesto !== undefined && (

@@ -1,3 +1,4 @@
+import { avisar } from '@/ui/avisos.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 
 /** What hangs on somebody's post: `lo_que_deja` in the backend finds it. */
@@ -12,6 +13,11 @@ const CAMINOS: Readonly<Record<Cosa, { readonly texto: string; readonly ruta: st
   api_key: { texto: 'Cambiar la llave', ruta: '/pos/configuracion?tab=integraciones' },
   kitchen: { texto: 'Cambiar el código', ruta: '/pos/configuracion?tab=integraciones' },
 }
+
+/** Guests wait for it, or nobody can close it: the rest is as well settled once he has gone. */
+const URGEN: ReadonlySet<Cosa> = new Set(['caja', 'entrega'])
+/** A list to be read. */
+const RESTO_MS = 20_000
 
 interface Rechazo {
   readonly hint?: unknown
@@ -37,8 +43,8 @@ interface FinDePuesto<Respuesta> {
 }
 
 /**
- * Ends somebody's post, or a part of it. What he leaves behind is shown first, each thing with the way to where it is
- * settled. Gives null when whoever asked has thought better of it.
+ * Ends somebody's post, or a part of it. A drawer or a delivery that he leaves behind is shown first, each thing with the way to where
+ * it is settled; all else is told afterwards. Gives null when whoever asked has thought better of it.
  */
 export async function trasVerLoQueDeja<Respuesta>({
   titulo,
@@ -56,7 +62,12 @@ export async function trasVerLoQueDeja<Respuesta>({
     const deja = cosasDe(visto).map(({ que }) => que)
     const lista = listaDe(rechazoDe(respuesta))
     // The same list again would be asked about without end.
-    if (lista === null || lista === visto) return { respuesta, deja }
+    if (lista === null || lista === visto) {
+      if (!rechazoDe(respuesta) && !deja.some((que) => URGEN.has(que))) decirLoQueDeja(visto, ir)
+      return { respuesta, deja }
+    }
+    visto = lista
+    if (!cosasDe(lista).some(({ que }) => URGEN.has(que))) continue
     const seguir = await confirmar({
       titulo,
       texto: 'Esto queda abierto. Puedes arreglarlo primero, o seguir y arreglarlo después.',
@@ -68,8 +79,19 @@ export async function trasVerLoQueDeja<Respuesta>({
       destructiva: true,
     })
     if (!seguir) return null
-    visto = lista
   }
+}
+
+function decirLoQueDeja(lista: string | null, ir: (ruta: string) => void): void {
+  const cosas = cosasDe(lista)
+  const [primera] = cosas
+  if (!primera) return
+  const { texto, ruta } = CAMINOS[primera.que]
+  avisar.alerta('Falta arreglar lo que deja', {
+    lista: cosas.map(({ dice }) => dice),
+    duracionMs: RESTO_MS,
+    accion: { texto, alPulsar: () => ir(ruta) },
+  })
 }
 
 function cosasDe(lista: string | null): readonly { readonly que: Cosa; readonly dice: string }[] {
