@@ -4,6 +4,7 @@ import { useConexion } from '@/core/conexion/useConexion.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { MobileLayout } from '@/core/marco/MobileLayout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
+import { SucursalDeLaPantalla } from '@/core/marco/SucursalDeLaPantalla.tsx'
 import { PARA_LLEVAR } from '@/core/pedidos/tiposDePedido.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
@@ -198,6 +199,7 @@ function Marco({ compacto, porSubir, controles, children }: MarcoProps) {
     // `porSubir` stands in the header and not among the controls: as it comes and goes, the tables would move under the
     // waiter's thumb.
     <MobileLayout title="Mesas" acciones={porSubir}>
+      <SucursalDeLaPantalla />
       <div className="mb-4 flex flex-wrap items-center justify-end gap-2">{controles}</div>
       {children}
     </MobileLayout>
