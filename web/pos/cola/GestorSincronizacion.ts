@@ -131,6 +131,12 @@ export class GestorSincronizacion {
     if (!op) return
     const sesion = await leerSesionCaja(this.userId, this.branchId)
     const nueva = paraReintentar(op, sesion?.id)
+    if (pin) {
+      // The voids that wait behind it were mostly captured with the same wrong one.
+      for (const otra of this.cadena(opId).filter(({ tipo }) => tipo === 'cancelar_item')) {
+        await this.cola.actualizar(otra.op_id, { payload: await conPin(otra, pin, this.branchId) })
+      }
+    }
     await this.cola.actualizar(opId, {
       tipo: nueva.tipo,
       estado: 'pendiente',

@@ -52,8 +52,8 @@ describe('what waits for what', () => {
     ['a second round: for the order, not for the first', [pedido('A'), ronda('A'), ronda('A')], ['1']],
     ['a void: for its line and its order', [pedido('A'), ronda('A', 'x'), cancelacion('A', 'x')], ['1', '2']],
     [
-      'a second void of a line: for the first',
-      [cancelacion('A', 'x'), cancelacion('A', 'y'), cancelacion('A', 'x')],
+      'a further void: for those of its order',
+      [cancelacion('A', 'x'), cancelacion('B', 'y'), cancelacion('A', 'z')],
       ['1'],
     ],
     ['a withdrawal: for its session', [apertura('caja'), retiro('caja')], ['1']],

@@ -41,7 +41,8 @@ function idsDe(op: OperacionNueva): Ids {
 
 /**
  * The `op_id`s that the new operation has to wait for. A charge waits for whatever changes what is owed, and a void for those of the
- * same line: out of turn, the backend would take the later one for a colleague's, and the earlier one for done.
+ * same line: out of turn, the backend would take the later one for a colleague's, and the earlier one for done. It also waits for
+ * those of the same order: a promotion goes off line by line, and one mistyped PIN would count once for each.
  */
 export function dependenciasDe(ops: readonly OperacionCola[], nueva: OperacionNueva): string[] {
   const usa = new Set(idsDe(nueva).usa)
@@ -49,16 +50,16 @@ export function dependenciasDe(ops: readonly OperacionCola[], nueva: OperacionNu
     .filter((op) => {
       if (op.estado === 'hecho') return false
       const { crea, toca } = idsDe(op)
-      if (esDeLaMismaLinea(op, nueva)) return true
+      if (anulanLoMismo(op, nueva)) return true
       return [...crea, ...(nueva.tipo === 'cobrar' ? toca : [])].some((id) => usa.has(id))
     })
     .map(({ op_id }) => op_id)
 }
 
-const esDeLaMismaLinea = (op: OperacionNueva, nueva: OperacionNueva): boolean =>
+const anulanLoMismo = (op: OperacionNueva, nueva: OperacionNueva): boolean =>
   op.tipo === 'cancelar_item' &&
   nueva.tipo === 'cancelar_item' &&
-  op.payload.item_id === nueva.payload.item_id
+  (op.payload.item_id === nueva.payload.item_id || op.payload.order_id === nueva.payload.order_id)
 
 export function porId(ops: readonly OperacionCola[]): ReadonlyMap<string, OperacionCola> {
   return new Map(ops.map((op) => [op.op_id, op]))
