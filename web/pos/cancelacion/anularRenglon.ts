@@ -19,19 +19,20 @@ export interface Anulacion {
 }
 
 /**
- * The lines that come off together: of a promotion all, because the paid one alone would leave its free ones behind. These come
- * first: the backend takes none off that still gives something away.
+ * The lines that come off together: a paid one of a promotion takes along what it gives away. That comes first: the backend takes
+ * none off that still gives something away. What is free goes alone: the guests have the rest.
  */
 export function loQueVaJunto(
   { orders }: Pick<CuentaAbierta, 'orders'>,
   renglon: RenglonPedido,
 ): readonly RenglonPedido[] {
   const { promo_grupo: grupo } = renglon
-  const pedido = grupo && orders.find(({ order_items }) => order_items.some(({ id }) => id === renglon.id))
-  if (!pedido) return [renglon]
-  return pedido.order_items
-    .filter(({ promo_grupo }) => promo_grupo === grupo)
-    .toSorted((una, otra) => Number(una.unit_price) - Number(otra.unit_price))
+  const pedido = orders.find(({ order_items }) => order_items.some(({ id }) => id === renglon.id))
+  if (!pedido || !grupo || Number(renglon.unit_price) === 0) return [renglon]
+  const gratis = pedido.order_items.filter(
+    ({ promo_grupo, unit_price }) => promo_grupo === grupo && Number(unit_price) === 0,
+  )
+  return [...gratis, renglon]
 }
 
 /**
@@ -45,7 +46,7 @@ export async function anularRenglon(anulacion: Anulacion): Promise<{ readonly en
     const cantidad = juntos.length > 1 ? renglon.quantity : anulacion.cantidad
     if (await anularUno({ ...anulacion, renglon, cantidad })) enCola = true
   }
-  avisarAnulacion(anulacion, juntos.length, enCola)
+  avisarAnulacion(anulacion, juntos, enCola)
   return { enCola }
 }
 
@@ -105,11 +106,15 @@ async function anularEnBackend(
   return false
 }
 
-function avisarAnulacion({ cuenta, renglon, cantidad }: Anulacion, juntos: number, enCola: boolean): void {
+function avisarAnulacion(
+  { cuenta, renglon, cantidad }: Anulacion,
+  juntos: readonly RenglonPedido[],
+  enCola: boolean,
+): void {
   const { product_name: nombre, quantity } = renglon
   const que =
-    juntos > 1
-      ? 'Promoción completa eliminada'
+    juntos.length > 1
+      ? `${juntos.map(({ product_name }) => product_name).join(' + ')} eliminados`
       : cantidad < quantity
         ? `${cantidad} de ${quantity} ${nombre} eliminado${cantidad > 1 ? 's' : ''}`
         : `${nombre} eliminado`

@@ -128,23 +128,22 @@ test('a void whose answer was lost goes into the queue as the same void', async 
   })
 })
 
-test('of a promotion nothing stays behind, and what it gives away goes first', async () => {
+test('with a paid dish of a promotion goes what it gives away, first; that one goes alone', async () => {
   vi.spyOn(avisar, 'exito').mockImplementation(() => {})
   rpc.mockResolvedValue({ error: null, status: 200 } as never)
   const { datos } = anulacion()
-  const [taco, gratis, otro] = ['2x1', '2x1', null].map((promo_grupo, lugar) => ({
+  const order_items = [50, 0, 80].map((unit_price, lugar) => ({
     ...datos.renglon,
     id: `r${lugar}`,
     quantity: 1,
-    unit_price: lugar === 1 ? 0 : 50,
-    promo_grupo,
+    unit_price,
+    promo_grupo: '3x2',
   }))
-  const cuenta = { ...datos.cuenta, orders: [{ id: 'p', order_items: [taco, gratis, otro] }] }
-  await anularRenglon({ ...datos, cuenta, renglon: taco } as unknown as Anulacion)
-  expect(rpc.mock.calls.map(([, pedido]) => [pedido?.p_item_id, pedido?.p_cantidad])).toEqual([
-    ['r1', 1],
-    ['r0', 1],
-  ])
+  const cuenta = { ...datos.cuenta, orders: [{ id: 'p', order_items }] }
+  for (const renglon of order_items.slice(0, 2)) {
+    await anularRenglon({ ...datos, cuenta, renglon } as unknown as Anulacion)
+  }
+  expect(rpc.mock.calls.map(([, pedido]) => pedido?.p_item_id)).toEqual(['r1', 'r0', 'r1'])
 })
 
 test('a void waits behind what the queue holds of its order, and a refused one is not kept', async () => {
