@@ -188,6 +188,33 @@ test('rounds are finished as fast as somebody presses, and come back when that c
   expect(avisar.error).toHaveBeenCalled()
 })
 
+test('a screen that shows a part of a round finishes that part alone, and can take it up again', async () => {
+  pedidos[0]?.order_items.push({
+    id: 'a-margarita',
+    product_name: 'Margarita',
+    quantity: 1,
+    batch_id: 'a',
+    created_at: '2027-01-01T20:00:00Z',
+  })
+  await cocina.cargarComandas()
+  fingirBackend({
+    ...backend,
+    kitchen_crossed_items({ cuerpo }: { cuerpo: unknown }) {
+      for (const { order_item_id } of cuerpo as { order_item_id: string }[]) tachados.add(order_item_id)
+      return new Response(null, { status: 201 })
+    },
+    kitchen_completed_batches({ metodo }: { metodo: string }) {
+      return metodo === 'GET' ? [] : falla()
+    },
+  })
+  for (const { items, ...comanda } of cocina.leer().comandas) {
+    await cocina.marcarListo({ ...comanda, items: items.slice(0, 1) })
+  }
+  expect(avisar.error).not.toHaveBeenCalled()
+  expect([...tachados]).toEqual(['b-taco', 'a-taco'])
+  expect(await cocina.cargarTerminadas(new Set())).toHaveLength(2)
+})
+
 test('of the orders only those are read that a notice is about', async () => {
   nombrados.length = 0
   tachados.add('a-taco')

@@ -327,6 +327,8 @@ export class CocinaEnVivo {
     if (items.length === 0) return this.#descartar(batch_id)
     if (this.#listas.get(batch_id) === Number.POSITIVE_INFINITY) return
     const faltan = items.filter(({ id }) => !this.#estado.tachados.has(id))
+    // The screen of an area shows a part of the round, and says nothing about the rest: another one may still be making it.
+    const ronda = this.#estado.comandas.find(({ id }) => id === batch_id) ?? comanda
     // The round goes at once, however slow the line is: a quick cook presses for the next one before this one is written.
     this.#listas.set(batch_id, Number.POSITIVE_INFINITY)
     this.#quitar(batch_id)
@@ -345,13 +347,15 @@ export class CocinaEnVivo {
             .throwOnError(),
         )
       }
-      await insistir(() =>
-        clienteBackend
-          .from('kitchen_completed_batches')
-          .insert({ batch_id, branch_id })
-          .abortSignal(limite)
-          .throwOnError(),
-      )
+      if (ronda.items.length === items.length) {
+        await insistir(() =>
+          clienteBackend
+            .from('kitchen_completed_batches')
+            .insert({ batch_id, branch_id })
+            .abortSignal(limite)
+            .throwOnError(),
+        )
+      }
       this.#listas.set(batch_id, Date.now())
       this.#avisarListo(comanda.order_id)
       await this.cargarComandas()
@@ -360,16 +364,16 @@ export class CocinaEnVivo {
       avisar.error('No se pudo marcar como listo', REVISA_LA_CONEXION)
       this.#listas.delete(batch_id)
       // Not left to the next read, which may fail as well: nobody would cook what no screen shows.
-      this.#cambiar({ comandas: [...this.#estado.comandas, comanda].sort(porAntiguedad) })
+      this.#cambiar({ comandas: [...this.#estado.comandas, ronda].sort(porAntiguedad) })
       // The write also fails when a dish was voided meanwhile: reading anew takes it off the card.
       this.actualizar()
     }
   }
 
   /** The finished rounds, also of orders that were charged; null when they could not be read. */
-  readonly cargarTerminadas = async (): Promise<RondaTerminada[] | null> => {
+  readonly cargarTerminadas = async (enPantalla: ReadonlySet<string>): Promise<RondaTerminada[] | null> => {
     try {
-      return rondasTerminadas(await leerPedidos(this.branchId, null, limiteDeEspera()))
+      return rondasTerminadas(await leerPedidos(this.branchId, null, limiteDeEspera()), enPantalla)
     } catch (causa) {
       console.error('Error fetching completed tickets:', causa)
       return null

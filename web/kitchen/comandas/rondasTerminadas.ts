@@ -3,14 +3,17 @@ import type { PedidoCocina, RondaTerminada } from '@/kitchen/comandas/ComandaPan
 
 const MAXIMO = 20
 
-/** The rounds of which every dish was crossed off, the last one first. */
-export function rondasTerminadas(pedidos: readonly PedidoCocina[]): RondaTerminada[] {
+/** The rounds that have left the screen because their dishes were crossed off, the last one first. */
+export function rondasTerminadas(
+  pedidos: readonly PedidoCocina[],
+  enPantalla: ReadonlySet<string>,
+): RondaTerminada[] {
   return pedidos
     .flatMap((pedido) => {
       const { order_number, order_type, source } = pedido
       return [...agrupar(pedido.order_items, ({ batch_id }) => batch_id)].flatMap(([batch_id, items]) => {
         const horas = items.flatMap(({ tachado }) => tachado?.crossed_at ?? [])
-        if (!batch_id || horas.length < items.length) return []
+        if (!batch_id || horas.length === 0 || enPantalla.has(batch_id)) return []
         return {
           batch_id,
           completed_at: horas.sort().at(-1) ?? '',

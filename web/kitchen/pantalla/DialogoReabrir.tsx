@@ -3,6 +3,7 @@ import { ClipboardCheck } from 'lucide-react'
 import { useState } from 'react'
 import { cuantos } from '@/core/texto/cuantos.ts'
 import type { CocinaEnVivo } from '@/kitchen/comandas/CocinaEnVivo.ts'
+import type { ComandaPantalla } from '@/kitchen/comandas/ComandaPantalla.ts'
 import { horaCorta } from '@/kitchen/pantalla/horaCorta.ts'
 import { deQuien } from '@/kitchen/pantalla/textosDeAviso.ts'
 import { Dialogo } from '@/ui/Dialogo.tsx'
@@ -12,11 +13,12 @@ import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 
 interface DialogoReabrirProps {
   readonly cocina: CocinaEnVivo
+  readonly comandas: readonly ComandaPantalla[]
   readonly onCerrar: () => void
 }
 
 /** Brings back a round that was finished too soon. */
-export function DialogoReabrir({ cocina, onCerrar }: DialogoReabrirProps) {
+export function DialogoReabrir({ cocina, comandas, onCerrar }: DialogoReabrirProps) {
   const [abriendo, setAbriendo] = useState<string | null>(null)
   const {
     data: rondas,
@@ -25,7 +27,7 @@ export function DialogoReabrir({ cocina, onCerrar }: DialogoReabrirProps) {
     refetch,
   } = useQuery({
     queryKey: ['cocina-terminadas', cocina.branchId],
-    queryFn: cocina.cargarTerminadas,
+    queryFn: () => cocina.cargarTerminadas(new Set(comandas.map(({ id }) => id))),
     gcTime: 0,
   })
 

@@ -124,7 +124,9 @@ export function VistaExpedidor({ cocina, comandas, leidas, tachados, datos }: Vi
           <span className="max-sm:sr-only">Reabrir</span>
         </Button>
       </footer>
-      {reabriendo && <DialogoReabrir cocina={cocina} onCerrar={() => setReabriendo(false)} />}
+      {reabriendo && (
+        <DialogoReabrir cocina={cocina} comandas={comandas} onCerrar={() => setReabriendo(false)} />
+      )}
     </>
   )
 }
