@@ -21,6 +21,7 @@ import {
   trasEvento,
   trasLectura,
 } from '@/core/sesion/EstadoSesion.ts'
+import { esPantalla } from '@/core/sesion/esPantalla.ts'
 import { leerPuesto } from '@/core/sesion/leerPuesto.ts'
 
 /** How long somebody who opens the page waits for the backend before the work begins with the permit. */
@@ -107,9 +108,16 @@ export class ControlSesion {
 
     if (lectura.tipo === 'contestada') {
       const { companyId, role, nombre } = lectura
-      if (companyId && role) {
-        const email = estado.sesion.user.email ?? null
-        guardarPermisoSinConexion({ user_id: userId, email, role, company_id: companyId, full_name: nombre })
+      const { user } = estado.sesion
+      // A kitchen's tablet has no role, and its cooks go on through an outage too.
+      if (companyId && (role || esPantalla(user))) {
+        guardarPermisoSinConexion({
+          user_id: userId,
+          email: user.email ?? null,
+          role: role ?? '',
+          company_id: companyId,
+          full_name: nombre,
+        })
       } else if (resumirSesion(estado).sinConexion) {
         return this.signOut()
       } else {
