@@ -469,15 +469,19 @@ describe('the warehouse', () => {
       `insert into suppliers (company_id, name) values ($1, 'Rancho') returning id`,
       casa.empresa,
     )
-    const entrega = [{ ingredient_id: cebolla, cantidad: 20, costo_unitario: 1 }]
-    const recibir = (p_factura: string | null) => comprar(entrega, { p_supplier: proveedor?.id, p_factura })
+    const recibir = (p_factura: string, cantidad = 20) =>
+      comprar([{ ingredient_id: cebolla, cantidad, costo_unitario: 1 }], {
+        p_supplier: proveedor?.id,
+        p_factura,
+      })
     const dos = await Promise.allSettled([recibir('F-81'), recibir(' f-81 ')])
     expect(dos.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
     await expect(recibir('F-81')).rejects.toThrow(/es la compra #\d+\./)
-    await recibir('F-81 parte 2')
-    await recibir(null)
-    await recibir(null)
-    expect((await enBodega(cebolla))?.cantidad).toBe(80)
+    // Its second part, and two deliveries without any number.
+    await recibir('F-81', 5)
+    await recibir('Nota')
+    await recibir('Nota')
+    expect((await enBodega(cebolla))?.cantidad).toBe(65)
     await ajustar('ajuste', cebolla, 0)
     await consultar('delete from bodega_compra_items')
     await consultar('delete from bodega_compras')

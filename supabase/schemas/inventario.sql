@@ -632,13 +632,6 @@ begin
   then
     raise exception 'Ese proveedor ya no existe: elige otro';
   end if;
-  -- Two people may write down the same delivery.
-  select c.folio into registrada from public.bodega_compras c
-  where c.bodega_id = p_bodega and c.supplier_id = p_supplier and lower(c.factura) = lower(nullif(btrim(p_factura), ''))
-  order by c.folio limit 1;
-  if found then
-    raise exception 'Esa factura ya está registrada: es la compra #%. Si llegó en partes, agrega "parte 2" a la factura.', registrada;
-  end if;
   if p_items = '[]' then
     raise exception 'Agrega al menos un insumo con cantidad.';
   end if;
@@ -655,6 +648,14 @@ begin
     privado.redondear_centavos(sum(privado.cantidad(i.cantidad) * i.costo_unitario))
   from jsonb_to_recordset(p_items) i (cantidad numeric, costo_unitario numeric)
   returning * into compra;
+  -- Two people may write down the same delivery. "Nota" names none, and a part or a correction comes to another total.
+  select c.folio into registrada from public.bodega_compras c
+  where c.bodega_id = p_bodega and c.id <> compra.id and c.supplier_id = p_supplier and c.total = compra.total
+    and lower(c.factura) = lower(compra.factura) and c.factura ~ '\d'
+  order by c.folio limit 1;
+  if found then
+    raise exception 'Esa factura ya está registrada: es la compra #%.', registrada;
+  end if;
   insert into public.bodega_compra_items (compra_id, ingredient_id, cantidad, costo_unitario)
   select compra.id, i.ingredient_id, i.cantidad, i.costo_unitario
   from jsonb_to_recordset(p_items) i (ingredient_id uuid, cantidad numeric, costo_unitario numeric);
