@@ -93,7 +93,7 @@ export function AvisoPredeterminado({ contacto }: { readonly contacto: Contacto 
         </Apartado>
         <Apartado numero={5} titulo="Tus derechos ARCO">
           <p>
-            Puedes pedir el acceso a tus datos, su rectificación o su cancelación, y oponerte a su uso.
+            Puedes pedir el acceso a tus datos, su rectificación o su cancelación, y oponerte a su uso.{' '}
             {comoPedirlo}, dinos tu nombre y qué necesitas, y te responderemos por el mismo medio.
           </p>
         </Apartado>
