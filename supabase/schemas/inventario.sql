@@ -683,6 +683,7 @@ declare
   compra public.bodega_compras;
   renglon record;
   hay public.bodega_stock;
+  habia numeric;
   despues text[];
   llevados uuid[] := '{}';
 begin
@@ -699,6 +700,9 @@ begin
     despues = array(select m.tipo from public.bodega_movimientos m
       where m.bodega_id = p_bodega and m.ingredient_id = renglon.insumo and m.created_at > compra.created_at
         and (m.tipo, m.notas) is distinct from ('compra', 'Compra #' || compra.folio));
+    habia = (select max(m.existencia_despues) from public.bodega_movimientos m
+      where m.bodega_id = p_bodega and m.ingredient_id = renglon.insumo and m.created_at > compra.created_at
+        and (m.tipo, m.notas) = ('compra', 'Compra #' || compra.folio)) - renglon.cantidad;
     if 'ajuste' <> all (despues) then
       if hay.cantidad < renglon.cantidad then
         raise exception 'De % ya salió una parte: registra primero la entrada correcta y luego elimina esta',
@@ -707,11 +711,12 @@ begin
       perform privado.mover_bodega(p_bodega, renglon.insumo, -renglon.cantidad, 'compra',
         'Compra #' || compra.folio || ' eliminada');
     end if;
-    -- The average is again what it was before, or what the last other purchase cost: what has left since took some of this cost along,
-    -- and where the average is this very cost, none was known before.
+    -- The average is again what it was before: nothing that leaves changes it. Where more has come in since, it is what the last other
+    -- purchase cost; and where the average is this very cost, none was known before.
     update public.bodega_stock s set costo_promedio = coalesce(
-      case when despues = '{}' and s.cantidad > 0 and hay.costo_promedio <> round(renglon.costo / renglon.cantidad, 8)
-        then greatest((hay.cantidad * hay.costo_promedio - renglon.costo) / s.cantidad, 0) end, renglon.otro, 0)
+      case when not despues && array['compra', 'cancelacion'] and habia > 0
+          and hay.costo_promedio <> round(renglon.costo / renglon.cantidad, 8)
+        then greatest(((habia + renglon.cantidad) * hay.costo_promedio - renglon.costo) / habia, 0) end, renglon.otro, 0)
     where s.bodega_id = p_bodega and s.ingredient_id = renglon.insumo;
     -- Unless somebody has written another cost down since.
     if exists (select from public.ingredients g where g.id = renglon.insumo and g.cost_per_unit = hay.costo_promedio) then
