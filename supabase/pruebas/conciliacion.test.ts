@@ -225,13 +225,8 @@ test.each([
   ['costos_centrales', () => ({ fecha: dia, monto: 800, concepto: 'Renta' }), { concepto: 'Luz' }],
   [
     'saldos_movimientos',
-    () => ({ branch_id: centro, cuenta: 'banco', tipo: 'deposito', fecha: dia, monto: 70 }),
-    { cuenta: 'efectivo', monto: -70 },
-  ],
-  [
-    'saldos_movimientos',
-    () => ({ branch_id: centro, cuenta: 'banco', tipo: 'socio', fecha: dia, monto: -70, concepto: 'Ana' }),
-    { concepto: null },
+    () => ({ branch_id: centro, cuenta: 'banco', tipo: 'propinas', fecha: dia, monto: -70 }),
+    { concepto: 'Ana' },
   ],
 ])('two bookkeepers write the same once into %s', async (tabla, fila, otra) => {
   const administracion = local.servidor.cliente(await local.servidor.token(local.cuentas.admin))

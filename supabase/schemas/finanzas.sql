@@ -184,9 +184,10 @@ begin
     raise exception '%', case tg_table_name
       when 'payroll' then 'Esa persona ya tiene su nómina en esta sucursal: edítala.'
       when 'fixed_expenses' then 'Ese gasto fijo ya está registrado. Si son dos, ponles nombres distintos.'
+      when 'saldos_movimientos' then 'Ese movimiento ya está registrado. Si es otro, di en la nota de qué o de quién.'
+      when 'additional_income' then 'Ese ingreso ya está registrado. Si son dos, ponles conceptos distintos.'
       else format('%s Si fueron dos, borra el primero y captura la suma.', case tg_table_name
-        when 'inversion_participaciones' then 'Esa participación ya está registrada.'
-        when 'additional_income' then 'Ese ingreso ya está registrado.' else 'Ese pago ya está registrado.' end) end;
+        when 'inversion_participaciones' then 'Esa participación ya está registrada.' else 'Ese pago ya está registrado.' end) end;
   end if;
   return new;
 end $$;
@@ -209,12 +210,9 @@ create trigger pago_una_vez before insert on public.inversion_repartos for each 
   execute function privado.pago_una_vez('branch_id', 'user_id', 'fecha', 'monto');
 create trigger pago_una_vez before insert on public.costos_centrales for each row
   execute function privado.pago_una_vez('company_id', 'fecha', 'monto', 'concepto');
--- Who took or brought the money, and what for, stands in the note alone. An account is counted as often as somebody likes.
-create trigger pago_una_vez before insert on public.saldos_movimientos for each row
-  when (new.tipo in ('deposito', 'retiro', 'propinas'))
-  execute function privado.pago_una_vez('branch_id', 'cuenta', 'tipo', 'fecha', 'monto');
-create trigger otro_pago_una_vez before insert on public.saldos_movimientos for each row
-  when (new.tipo in ('socio', 'aportacion', 'otro'))
+-- Who took or brought the money, and what for, stands in the note alone: two waiters get the same tips, and cash goes to the bank
+-- twice a day. An account is counted as often as somebody likes.
+create trigger pago_una_vez before insert on public.saldos_movimientos for each row when (new.tipo <> 'conteo')
   execute function privado.pago_una_vez('branch_id', 'cuenta', 'tipo', 'fecha', 'monto', 'concepto');
 
 create trigger empresa_segun_sucursal before insert or update on public.saldos_movimientos
