@@ -181,6 +181,12 @@ test('results of a month, of a part of it, and since the first expense', async (
   expect(await resultados(null, '2026-02-14')).toMatchObject({ desde: '2026-01-20', dias: 26, nomina: 180 })
   // The table that stayed past midnight counts on the day on which it sat down, whatever period is asked for.
   expect(await resultados('2026-02-01', '2026-02-14')).toMatchObject({ venta: 660, cuentas: 3 })
+  // A bill that came a little lower has been paid.
+  const pagar = (monto: number) =>
+    local.servidor.base.ejecutar(`update pagos_fijos set monto = ${monto} where concepto = 'Renta'`)
+  await pagar(270)
+  expect(await resultados('2026-02-01', '2026-02-28')).toMatchObject({ fijos: 270, fijos_pendiente: 0 })
+  await pagar(100)
   // A month without sales has nobody who bears more of its costs than others.
   const enero = [
     await resultados('2026-01-01', '2026-01-31'),
@@ -230,7 +236,7 @@ test('who is hired today, and a rent that rises, change no month that is over', 
       [pagados],
     )
   expect((await ciertos('{}')).map(({ monto }) => monto)).toEqual([250, 250, 500, 800, 800])
-  expect((await ciertos('{80}')).map(({ monto }) => monto)).toEqual([80, 250, 500, 800, 800])
+  expect((await ciertos('{83}')).map(({ monto }) => monto)).toEqual([80, 250, 500, 800, 800])
   // The same wage, paid once a month, was never one of each week.
   expect(
     await local.servidor.base.consultar(

@@ -225,7 +225,8 @@ $$;
 
 -- What a line of the payroll or of the fixed costs came to until it was changed, in the order of `anteriores`. What a change made
 -- a third or three times as much was a typo and no raise: it was never owed, and its days cost what the next ones do. Unless
--- somebody was paid just that. Compared one by one: after some years of inflation every honest rent is three times the first.
+-- somebody was paid about that: a wage lacks a day, electricity is another amount each month. Compared one by one: after some years of
+-- inflation every honest rent is three times the first.
 -- Where the amount has stayed, and it is only paid more rarely, payments tell nothing. A wage was no other one then, either way: forms
 -- begin with "weekly", and who is paid 12,000 a month had cost 52,000 until somebody saw it.
 create function privado.montos_ciertos(de_hoy numeric, cada text, anteriores jsonb, pagados numeric[], es_sueldo boolean default false)
@@ -243,7 +244,7 @@ as $$
     cross join lateral (select (m.era * 3 <= m.es or m.era >= m.es * 3) is true as lejos,
       e.monto = c.monto and e.este ->> 'frecuencia' <> c.frecuencia and (es_sueldo or m.era > m.es) as otro_ritmo) d
     cross join lateral (select e.monto is not null and case when d.otro_ritmo then not (es_sueldo or d.lejos)
-      else not d.lejos or coalesce(e.monto = any (pagados), false) end as cierto) v
+      else not d.lejos or exists (select from unnest(pagados) p where (p * p < e.monto * c.monto) = (e.monto < c.monto)) end as cierto) v
     where c.n > 0
   )
   -- While a line rested it came to nothing.
@@ -302,7 +303,8 @@ as $$
   ),
   -- What the part of the month in which a line was there had to bring at least, by its lowest amount.
   debidas as (
-    select e.tipo, e.id, e.nombre, min(e.monto * case e.pagos when 1 then round(e.parte) else floor(e.pagos * e.parte) end) as monto
+    select e.tipo, e.id, e.nombre, min(e.monto) as un_pago,
+      min(e.monto * case e.pagos when 1 then round(e.parte) else floor(e.pagos * e.parte) end) as monto
     from (
       select m.*, d.mes, privado.pagos_del_mes(m.frecuencia, d.mes) as pagos,
         privado.en_meses(least(max(m.fin) over (partition by m.tipo, m.id), (d.mes + interval '1 month')::date))
@@ -312,9 +314,11 @@ as $$
     where e.fin > e.mes and e.empieza < e.mes + interval '1 month'
     group by 1, 2, 3
   ),
+  -- A smaller bill, or a wage without a day of absence, has been paid all the same.
   faltas as (
     select d.tipo, d.id, d.nombre, d.monto - coalesce(p.del_mes, 0) as monto
     from debidas d left join pagos p on p.tipo = d.tipo and p.linea = d.id
+    where d.monto - coalesce(p.del_mes, 0) >= d.un_pago / 2
   )
   select t.tipo,
     coalesce((select sum(p.del_periodo) from pagos p where p.tipo = t.tipo), 0),
