@@ -3,7 +3,6 @@ import { filtroEmpresa, filtroSucursal } from '@/core/cambios/suscripciones.ts'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
-import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
@@ -28,9 +27,8 @@ const ESPERA_MS = 2_000
 /** How the branch does today, and what needs a hand. */
 export default function Dashboard() {
   const { currentBranchId: sucursal } = useBranch()
-  // Draws a panel left open overnight anew. Sales go by the calendar, what the evening leaves behind by the evening.
-  const jornada = useJornada()
-  const hoy = fechaHoyEnZona()
+  // After midnight the evening's: its tables are still eating. It draws a panel left open overnight anew.
+  const hoy = useJornada()
   const consultas = useQueryClient()
   useRealtimeSubscription(
     ['orders'],
@@ -48,7 +46,7 @@ export default function Dashboard() {
       <div className="grid grid-cols-[minmax(0,1fr)] gap-6">
         <InvitacionRecorrido />
         <div className="grid grid-cols-[minmax(0,1fr)] items-start gap-6 xl:has-[>:nth-child(2)]:grid-cols-[minmax(0,2fr)_minmax(0,3fr)]">
-          <RequiereAtencion sucursal={sucursal} hoy={jornada} />
+          <RequiereAtencion {...deHoy} />
           <ComparativoSucursales />
         </div>
         <div className="grid gap-4 md:grid-cols-3">
@@ -57,7 +55,7 @@ export default function Dashboard() {
           <TarjetaCuentasHoy {...deHoy} />
         </div>
         <TarjetaEquilibrio {...deHoy} />
-        <ControlDeHoy sucursal={sucursal} hoy={jornada} />
+        <ControlDeHoy {...deHoy} />
         <AccionesRapidas />
       </div>
     </Layout>

@@ -3,6 +3,8 @@ import { useLectura } from '@/core/backend/useLectura.ts'
 import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
+import { masDias } from '@/core/fechas/masDias.ts'
 import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -129,22 +131,29 @@ const sumar = (ventas: readonly VentaDeSucursal[]): VentaDeSucursal =>
     NADA,
   )
 
-/** What each has sold today and since the first of the month, by its own calendar: they may lie in different zones. */
+/**
+ * What each has sold today and since the first of the month, by its own calendar: they may lie in different zones. After midnight
+ * it is still the evening, as in the panel's other figures.
+ */
 async function compararSucursales(
   sucursales: readonly SucursalConNombre[],
 ): Promise<ReadonlyMap<string, VentaDeSucursal>> {
+  const jornada = jornadaActual()
   const hoyEn = new Map(
-    sucursales.map(({ id, timezone }) => [id, fechaHoyEnZona(timezone ?? zonaHorariaEmpresa())]),
+    sucursales.map(({ id, timezone }) => {
+      const fecha = fechaHoyEnZona(timezone ?? zonaHorariaEmpresa())
+      return [id, fecha < jornada ? fecha : jornada]
+    }),
   )
   const fechas = [...hoyEn.values()].toSorted()
   const [primera = '', ultima = ''] = [fechas[0], fechas.at(-1)]
-  const { dias } = await leerVentasPeriodo([...hoyEn.keys()], `${primera.slice(0, 7)}-01`, ultima)
+  const { dias } = await leerVentasPeriodo([...hoyEn.keys()], `${primera.slice(0, 7)}-01`, masDias(ultima, 1))
   const ventas = new Map<string, VentaDeSucursal>()
   for (const { branch_id, dia, venta, cuentas } of dias) {
     const hoy = hoyEn.get(branch_id) ?? ''
-    if (dia.slice(0, 7) !== hoy.slice(0, 7)) continue
-    const { mes, ...deHoy } = ventas.get(branch_id) ?? NADA
-    ventas.set(branch_id, { ...deHoy, ...(dia === hoy && { hoy: venta, cuentas }), mes: mes + venta })
+    if (dia.slice(0, 7) < hoy.slice(0, 7)) continue
+    const deHoy = dia < hoy ? NADA : { hoy: venta, cuentas }
+    ventas.set(branch_id, sumar([ventas.get(branch_id) ?? NADA, { ...NADA, ...deHoy, mes: venta }]))
   }
   return ventas
 }

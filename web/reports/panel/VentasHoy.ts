@@ -1,6 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
+import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { inicioDelDia } from '@/core/fechas/inicioDelDia.ts'
 import { masDias } from '@/core/fechas/masDias.ts'
 import { leerVentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
@@ -23,17 +24,19 @@ export const useVentasHoy = (dia: DiaDeSucursal) => useDelDia('inicio-ventas', d
 
 async function leerVentasHoy(sucursal: string, hoy: string): Promise<VentasHoy> {
   const [ventas, ventaSemanaPasada] = await Promise.all([
-    leerVentasPeriodo([sucursal], hoy, hoy),
+    // After midnight an evening has two dates.
+    leerVentasPeriodo([sucursal], hoy, fechaHoyEnZona()),
     leerVentaSemanaPasada(sucursal, hoy),
   ])
-  const [dia] = ventas.dias
-  const { venta = 0, cuentas = 0 } = dia ?? {}
+  const sumar = (clave: 'venta' | 'cuentas' | 'cuentas_abiertas' | 'por_cobrar') =>
+    ventas.dias.reduce((suma, dia) => suma + dia[clave], 0)
+  const [venta, cuentas] = [sumar('venta'), sumar('cuentas')]
   return {
     venta,
     cuentas,
     ticket: cuentas > 0 ? venta / cuentas : 0,
-    cuentasAbiertas: dia?.cuentas_abiertas ?? 0,
-    porCobrar: dia?.por_cobrar ?? 0,
+    cuentasAbiertas: sumar('cuentas_abiertas'),
+    porCobrar: sumar('por_cobrar'),
     ventaSemanaPasada,
   }
 }
