@@ -64,6 +64,15 @@ test('a repeating checklist is given once on each of its days, from its first on
   expect(await dadas(aFuturo)).toEqual({ dadas: [], sigue: 7 })
   // The server was off for three days.
   expect(await dadas(atrasado)).toEqual({ dadas: [0], sigue: 4 })
+  // Of those that nobody did, the last one is left to be seen.
+  await servidor.base.ejecutar(`insert into checklist_assignments (branch_id, template_id, assigned_to, due_date, pattern_id)
+    select '${centro}', '${plantilla}', '${cocinero}', privado.hoy('${demo}', '${centro}') - n, '${atrasado}' from generate_series(1, 3) n`)
+  await correr()
+  expect(
+    await uno(
+      `select string_agg(status, ' ' order by due_date) from checklist_assignments where pattern_id = '${atrasado}'`,
+    ),
+  ).toBe('cancelled cancelled overdue pending')
 })
 
 test('no restaurant’s odd checklist keeps the others’ from falling due, nor does a failing task the next ones', async () => {
@@ -106,10 +115,10 @@ test('the server does at its start what fell due while it was off', async () => 
 test('what is due in the night is due after the evening, and the rest as long as the evening lasts', async () => {
   const deshacer = new Error()
   const prueba = servidor.base.transaccion(async (tx) => {
-    const vencidas = async (hora: number, dia: string) => {
+    const vencidas = async (hora: number, dia: string, abre = '18:00', cierra = '02:00') => {
       await tx.ejecutar(`
         update branches set timezone = '${await zonaDonde(hora)}' where id = '${centro}';
-        update privado.business_settings set web_open_time = '18:00', web_close_time = '02:00' where branch_id = '${centro}';
+        update privado.business_settings set web_open_time = '${abre}', web_close_time = '${cierra}' where branch_id = '${centro}';
         delete from checklist_assignments where branch_id = '${centro}';
         insert into checklist_assignments (branch_id, template_id, assigned_to, due_date, due_time)
         select '${centro}', '${plantilla}', '${cocinero}', privado.hoy('${demo}', '${centro}') + (${dia}), hora
@@ -123,6 +132,8 @@ test('what is due in the night is due after the evening, and the rest as long as
     expect(await vencidas(20, '0')).toEqual(['19:00'])
     expect(await vencidas(1, '-1')).toEqual(['00:00', '19:00'])
     expect(await vencidas(5, '-1')).toEqual(['00:00', '02:30', '19:00', 'sin hora'])
+    // A baker's night is the beginning of his day.
+    expect(await vencidas(5, '0', '06:00', '14:00')).toEqual(['02:30'])
     throw deshacer
   })
   await expect(prueba).rejects.toBe(deshacer)

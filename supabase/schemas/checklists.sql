@@ -36,17 +36,24 @@ as $$
   from tocan where a.id = tocan.id
 $$;
 
--- A checklist without an hour has the whole day, until the branch has served it. An hour of the night is that of its closing,
--- after midnight: at eight in the evening nobody can have done yet what is due at half past one.
+-- A checklist without an hour has the whole day, until the branch has served it. An hour of the night is that of its closing, after
+-- midnight: at eight in the evening nobody can have done yet what is due at half past one. Where the house opens within four hours, it
+-- is the morning's: a baker begins at half past three.
 create function privado.vencer_checklists() returns void language sql set search_path = ''
 as $$
   update public.checklist_assignments a set status = 'overdue'
   from public.branches b join privado.business_settings h on h.branch_id = b.id
-  cross join lateral (select greatest('04:00', case when h.web_close_time < h.web_open_time then h.web_close_time end) as fin) noche
+  cross join lateral (select greatest(case when h.web_close_time < h.web_open_time then h.web_close_time - time '00:00' end,
+    least('04:00', h.web_open_time - time '04:00')) as fin) noche
   where b.id = a.branch_id and a.status = 'pending' and a.recurring_days is null and case
     when a.due_time is null then a.due_date < privado.jornada(b.id)
-    else (a.due_date + (a.due_time::time <= noche.fin)::integer + a.due_time::time)
-      at time zone privado.zona(b.company_id, b.id) <= now() end
+    else (a.due_date + (a.due_time::time - time '00:00' <= noche.fin)::integer + a.due_time::time)
+      at time zone privado.zona(b.company_id, b.id) <= now() end;
+  -- Of a repeating one the last that was missed is enough to know: nobody opens the kitchen of three weeks ago.
+  update public.checklist_assignments a set status = 'cancelled'
+  where a.status = 'overdue' and exists (
+    select from public.checklist_assignments d
+    where d.pattern_id = a.pattern_id and d.due_date > a.due_date and d.status = 'overdue');
 $$;
 
 -- A rejected checklist is done anew: what was reported before would pass for the new work, also by a direct call. It runs
