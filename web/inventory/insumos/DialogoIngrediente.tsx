@@ -128,7 +128,7 @@ export function DialogoIngrediente({
         <Selector valor={forma.unit} onCambio={(unit) => cambiar({ unit })} opciones={OPCIONES_UNIDAD} />
       </Campo>
       <CampoCantidad
-        etiqueta="Costo/Unidad"
+        etiqueta={`Costo/Unidad (por ${forma.unit})`}
         placeholder="0.00"
         ayuda={
           tieneGrande &&
