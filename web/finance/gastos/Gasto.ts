@@ -32,7 +32,11 @@ export const leerGastos = (branchId: string, mes: string): Promise<Gasto[]> =>
       mes === 'todos'
         ? gastos
         : gastos.gte('expense_date', `${mes}-01`).lt('expense_date', mesSiguiente(`${mes}-01`))
-    return elegidos.order('expense_date', { ascending: false }).order('id')
+    // Whoever types a pile of bills finds the last one on top.
+    return elegidos
+      .order('expense_date', { ascending: false })
+      .order('created_at', { ascending: false })
+      .order('id')
   })
 
 /** To whom the branch has owed something, the latest first. */

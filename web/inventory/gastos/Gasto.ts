@@ -23,6 +23,7 @@ export async function leerGastos(branchId: string, limite: number): Promise<Gast
       .select('id, name, amount, expense_date, category, evidence_url')
       .eq('branch_id', branchId)
       .order('expense_date', { ascending: false })
+      .order('created_at', { ascending: false })
       .order('id')
       .limit(limite)
       .abortSignal(espera)
