@@ -59,3 +59,28 @@ test.each([
   expect(screen.queryByText('Escribe el nombre')).toBeNull()
   expect(screen.queryByText('No se guardó')).not.toBeNull()
 })
+
+test('what went wrong with a form is over once it is sent again', async () => {
+  await import('@/ui/ListaAvisos.tsx')
+  vi.useFakeTimers()
+  render(
+    <>
+      <AnfitrionAvisos />
+      {['Guardar', 'Imprimir'].map((nombre) => (
+        <form key={nombre} onSubmit={(evento) => evento.preventDefault()}>
+          <button type="submit">{nombre}</button>
+        </form>
+      ))}
+    </>,
+  )
+  const enviar = async (nombre: string) => {
+    fireEvent.click(screen.getByText(nombre))
+    for (let paso = 0; paso < 3; paso++) await act(() => vi.advanceTimersByTimeAsync(300))
+  }
+  await enviar('Guardar')
+  avisar.error('No hay conexión')
+  await enviar('Imprimir')
+  expect(screen.queryByText('No hay conexión')).not.toBeNull()
+  await enviar('Guardar')
+  expect(screen.queryByText('No hay conexión')).toBeNull()
+})

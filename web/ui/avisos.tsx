@@ -19,8 +19,8 @@ interface OpcionesDeAviso {
 
 /**
  * Short messages about what has just happened. A success is noticed, and gives way to the next one; an error is read. One
- * that answers a press at once ("Escribe el nombre") asks for something else first, and goes as soon as that is begun.
- * Taps go through them, except on their buttons.
+ * that answers a press at once ("Escribe el nombre") asks for something else first, and goes as soon as that is begun. What
+ * went wrong with a form is over once it is sent again. Taps go through them, except on their buttons.
  */
 export const avisar = {
   exito: (titulo: string, mas?: OpcionesDeAviso) => void mostrar('success', titulo, mas),
@@ -38,17 +38,23 @@ type Tipo = keyof typeof DURACION_MS
 
 /** True while the page answers what somebody has just pressed or typed. */
 let respondiendo = false
-/** The messages that stand until the next press or letter. */
-const respuestas = new Set<() => void>()
+/** The form that was sent last. */
+let enviada: EventTarget | null = null
+/** The messages that stand until the next press or letter, or until this form is sent again. */
+const respuestas = new Map<() => void, EventTarget | null>()
 
-function alActuar(): void {
+function alActuar({ type, target }: Event): void {
+  if (type === 'submit') {
+    enviada = target
+    for (const [retirar, forma] of respuestas) if (forma === target) retirar()
+  }
   // One press is told several times: as a click, again on the label's field, and as the form that it sends.
   if (respondiendo) return
   respondiendo = true
   setTimeout(() => {
     respondiendo = false
   })
-  for (const retirar of respuestas) retirar()
+  for (const [retirar, forma] of respuestas) if (forma === null) retirar()
 }
 
 type Modulo = typeof import('@/ui/ListaAvisos.tsx')
@@ -67,6 +73,7 @@ async function mostrar(
   { descripcion, lista = [], accion, duracionMs, sobre, grande }: OpcionesDeAviso = {},
 ): Promise<void> {
   const pideAlgo = respondiendo && (tipo === 'error' || tipo === 'warning') && !accion && !duracionMs
+  const deForma = tipo === 'error' && !accion && enviada
   // Most visitors never see a message, so the list comes with the first one; without network the browser tells it.
   await prepararAvisos()
   if (!modulo) return window.alert([titulo, descripcion, ...lista].filter(Boolean).join('\n\n'))
@@ -92,7 +99,8 @@ async function mostrar(
     modulo?.toast.dismiss(id)
   })
   abiertos.set(clase, { retirar, lista: todos })
-  if (pideAlgo) respuestas.add(retirar)
+  if (pideAlgo) respuestas.set(retirar, null)
+  else if (deForma) respuestas.set(retirar, deForma)
 }
 
 interface Abierto {
@@ -137,7 +145,7 @@ export function AnfitrionAvisos() {
       window.addEventListener(tipo, alActuar, enCaptura)
     }
     // Closes the dialog that the message spoke of.
-    window.addEventListener('keydown', ({ key }) => key === 'Escape' && alActuar(), enCaptura)
+    window.addEventListener('keydown', (tecla) => tecla.key === 'Escape' && alActuar(tecla), enCaptura)
     return () => fin.abort()
   }, [])
   // Drawn beside the page and not in it: an open dialog hides the page from screen readers, and would hide the messages
