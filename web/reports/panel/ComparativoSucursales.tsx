@@ -141,8 +141,8 @@ async function compararSucursales(
   const jornada = jornadaActual()
   const hoyEn = new Map(
     sucursales.map(({ id, timezone }) => {
-      const fecha = fechaHoyEnZona(timezone ?? zonaHorariaEmpresa())
-      return [id, fecha < jornada ? fecha : jornada]
+      const [hoy = jornada] = [jornada, fechaHoyEnZona(timezone ?? zonaHorariaEmpresa())].toSorted()
+      return [id, hoy]
     }),
   )
   const fechas = [...hoyEn.values()].toSorted()
