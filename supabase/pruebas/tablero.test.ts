@@ -38,10 +38,10 @@ beforeAll(async () => {
     insert into order_items (order_id, branch_id, product_id, product_name, promo_id, promo_grupo, unit_price, subtotal, created_at)
       select o.id, o.branch_id, '${taco}', 'Taco', '${playa}', grupo, precio, precio, o.created_at
       from orders o, (values ('a', 90), ('a', 0), ('b', 90)) v (grupo, precio) where o.total = 200;
-    insert into privado.sin_venta (branch_id, dia, clase, platillos, monto) values
-      ('${centro}', '2026-02-14', 'anulado', 2, 200), ('${centro}', '2026-02-14', 'anulado', 2, 200),
-      ('${centro}', '2026-02-14', 'cortesia', 0, 130), ('${centro}', '2026-02-15', 'cortesia', 0, 60),
-      ('${playa}', '2026-02-14', 'anulado', 2, 200);
+    insert into privado.sin_venta (branch_id, dia, clase, platillos, monto, motivo) values
+      ('${centro}', '2026-02-14', 'anulado', 2, 200, ''), ('${centro}', '2026-02-14', 'anulado', 2, 200, ''),
+      ('${centro}', '2026-02-14', 'cortesia', 0, 130, 'Cortesía: Tardó'), ('${centro}', '2026-02-14', 'cortesia', 0, 20, 'Amigos'),
+      ('${centro}', '2026-02-15', 'cortesia', 0, 60, 'Amigos'), ('${playa}', '2026-02-14', 'anulado', 2, 200, '');
     insert into privado.internal_consumption (branch_id, fecha, kind, product_name, quantity, unit_price, person_name, reason)
       select '${centro}', dia, tipo, 'Taco', 3, 20, 'Luis', 'Se cayó'
       from unnest('{2026-02-14,2026-02-15}'::date[]) dia, unnest('{merma,personal}'::text[]) tipo;
@@ -63,7 +63,8 @@ test('the day’s leaks are those of the branch and its day', async () => {
   expect(await control('admin')).toEqual({
     anulados: 4,
     anulados_monto: 400,
-    cortesias_caja_monto: 130,
+    cortesias_caja_monto: 150,
+    descuentos_monto: 20,
     consumo: { merma: { valor: 60 }, personal: { valor: 60 } },
     cierres: 2,
     caja_diferencia: -15,

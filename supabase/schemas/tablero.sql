@@ -16,7 +16,8 @@ begin
   select * into dia from privado.periodo(array[p_branch], p_fecha, p_fecha);
   select coalesce(sum(v.platillos) filter (where v.clase = 'anulado'), 0) as platillos,
     coalesce(sum(v.monto) filter (where v.clase = 'anulado'), 0) as monto,
-    coalesce(sum(v.monto) filter (where v.clase = 'cortesia'), 0) as cortesias into sin_venta
+    coalesce(sum(v.monto) filter (where v.clase = 'cortesia'), 0) as cortesias,
+    coalesce(sum(v.monto) filter (where v.clase = 'cortesia' and v.motivo not like 'Cortesía%'), 0) as descuentos into sin_venta
   from privado.sin_venta v where v.branch_id = p_branch and v.dia = p_fecha;
   select count(*) as cuantos, coalesce(sum(s.discrepancy), 0) as diferencia into cortes
   from public.cash_register_sessions s
@@ -25,7 +26,7 @@ begin
     and privado.jornada(p_branch, s.closed_at - interval '1 millisecond') = p_fecha;
   return jsonb_build_object(
     'anulados', sin_venta.platillos, 'anulados_monto', sin_venta.monto,
-    'cortesias_caja_monto', sin_venta.cortesias,
+    'cortesias_caja_monto', sin_venta.cortesias, 'descuentos_monto', sin_venta.descuentos,
     'consumo', (
       select coalesce(jsonb_object_agg(c.kind, jsonb_build_object('valor', c.valor)), '{}') from (
         select i.kind, sum(i.quantity * i.unit_price) as valor from privado.internal_consumption i

@@ -18,6 +18,8 @@ interface ControlDelDia {
   readonly anulados: number
   readonly anulados_monto: number
   readonly cortesias_caja_monto: number
+  /** The part of them that was called a discount. */
+  readonly descuentos_monto: number
   readonly consumo: Readonly<
     Partial<Record<'cortesia' | 'personal' | 'merma' | 'prueba', { readonly valor: number }>>
   >
@@ -89,6 +91,9 @@ function cifrasDeControl(control: ControlDelDia): CifraDeTira[] {
     {
       etiqueta: 'Cortesías',
       valor: formatearEnLista(control.cortesias_caja_monto + (consumo.cortesia?.valor ?? 0)),
+      ...(control.descuentos_monto > 0 && {
+        nota: `${formatearEnLista(control.descuentos_monto)} en descuentos`,
+      }),
     },
     {
       // Whatever was cooked to be tried, the kitchen has eaten.
