@@ -26,11 +26,10 @@ export async function leerPendientes(sucursal: string, hoy: string): Promise<LoP
   ] = await Promise.all([
     clienteBackend
       .from('expenses')
-      .select('fecha:expense_date', { count: 'exact' })
+      .select('fecha:expense_date, source')
       .eq('branch_id', sucursal)
       .eq('needs_review', true)
       .order('expense_date', { ascending: false })
-      .limit(1)
       .throwOnError(),
     leerCorte(sucursal),
     contar(
@@ -104,7 +103,9 @@ export async function leerPendientes(sucursal: string, hoy: string): Promise<LoP
     mesSinCajero: sinCajero.data[0] ? fechaEnZona(sinCajero.data[0].opened_at).slice(0, 7) : null,
     pedidosDeAyer: pedidosDeAyer.count ?? 0,
     mesDePedidos: pedidosDeAyer.data[0] ? fechaEnZona(pedidosDeAyer.data[0].created_at).slice(0, 7) : null,
-    gastos: gastos.count ?? 0,
+    gastos: gastos.data.length,
+    // Charges of the card make some, too.
+    todosPorWhatsApp: gastos.data.every(({ source }) => source !== 'mercado_pago'),
     mesDeGastos: gastos.data[0]?.fecha.slice(0, 7) ?? null,
     cargos: cargos.count ?? 0,
     mesDeCargos: cargos.data[0] ? fechaEnZona(cargos.data[0].fecha).slice(0, 7) : null,

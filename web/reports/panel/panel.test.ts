@@ -17,6 +17,7 @@ const NADA: LoPendiente = {
   pedidosDeAyer: 0,
   mesDePedidos: null,
   gastos: 0,
+  todosPorWhatsApp: true,
   mesDeGastos: null,
   cargos: 0,
   mesDeCargos: null,

@@ -22,6 +22,7 @@ export interface LoPendiente {
   readonly pedidosDeAyer: number
   readonly mesDePedidos: string | null
   readonly gastos: number
+  readonly todosPorWhatsApp: boolean
   /** In which month (`YYYY-MM`) the latest of them lies: its list opens there. */
   readonly mesDeGastos: string | null
   readonly cargos: number
@@ -93,7 +94,7 @@ export function pendientesInicio(hay: LoPendiente, cerrada = false): Pendiente[]
     }),
     ...siHay(hay.gastos, {
       id: 'gastos',
-      texto: `${cuantos(hay.gastos, 'gasto', 'gastos')} por WhatsApp por revisar`,
+      texto: `${cuantos(hay.gastos, 'gasto', 'gastos')}${hay.todosPorWhatsApp ? ' por WhatsApp' : ''} por revisar`,
       accion: 'Revisar',
       path: enMes('/pos/contabilidad?tab=expenses', hay.mesDeGastos),
       urgente: false,
