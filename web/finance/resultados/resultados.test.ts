@@ -53,6 +53,7 @@ test('a period says what its averages count, and what its books lack', () => {
   const confiabilidad = { dias_con_gastos: 9, dias_con_venta: 27, cortes_con_diferencia: 0 }
   const completo = resultados({ confiabilidad, nomina: 99.5, nomina_proporcional: 100, nomina_pendiente: 70 })
   expect(textoDeLoQueFalta(completo)).toBeNull()
+  expect(textoDeLoQueFalta({ ...completo, nomina: 90, nomina_pendiente: 0 })).toBeNull()
   expect(textoDeLoQueFalta({ ...completo, nomina: 90 })).toBe(
     'Gastos capturados en 9 de 27 días con venta. La ganancia ya descuenta $10.00 de nómina y gastos fijos de estos días que no tienen pago registrado; con solo lo pagado saldría $0.00. Nómina del mes sin pago registrado: $70.00. Los pagos reales se registran en las pestañas Nóminas y Gastos Fijos.',
   )

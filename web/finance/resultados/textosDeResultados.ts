@@ -32,7 +32,10 @@ export function textoDeLoQueFalta(resultados: ResultadosPeriodo): string | null 
   const { confiabilidad, nomina_pendiente, fijos_pendiente, fijos_pendientes, utilidad_neta } = resultados
   const { dias_con_gastos, dias_con_venta } = confiabilidad
   const { sinPagar } = cifrasDeResultados(resultados, resultados.dias)
-  const faltaPagar = sinPagar > DIFERENCIA_VISIBLE
+  // Four weeks' wages are less than a month's share of the year, and a bill may come lower: a month that has been paid lacks nothing.
+  const estaPagado =
+    nomina_pendiente + fijos_pendiente <= 0 && resultados.desde.slice(0, 7) === resultados.hasta.slice(0, 7)
+  const faltaPagar = !estaPagado && sinPagar > DIFERENCIA_VISIBLE
   if (!faltaPagar && dias_con_gastos >= dias_con_venta / 3) return null
 
   const fijos = fijos_pendientes.map(({ nombre, monto }) => `${nombre} ${formatearMoneda(monto)}`).join(', ')
