@@ -1,6 +1,6 @@
 import { createHash, randomUUID } from 'node:crypto'
-import { constants, mkdirSync, readdirSync } from 'node:fs'
-import { copyFile, rm, stat, writeFile } from 'node:fs/promises'
+import { createReadStream, mkdirSync, readdirSync } from 'node:fs'
+import { rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { BaseDatos } from '../database/base.ts'
 import { mientrasQuepa } from '../disco.ts'
@@ -60,10 +60,9 @@ export class Almacen {
     return { version, tamano, etiqueta: `"${huella.digest('hex').slice(0, 32)}"` }
   }
 
+  /** Taken in like an upload: a thousand copies that one request each asks for would fill the disk within seconds. */
   async copiar(version: string): Promise<string> {
-    const copia = randomUUID()
-    await copyFile(this.ruta(version), this.ruta(copia), constants.COPYFILE_FICLONE)
-    return copia
+    return (await this.recibir(createReadStream(this.ruta(version)), Number.POSITIVE_INFINITY)).version
   }
 
   /** Deletes bytes that no row has ever named. */

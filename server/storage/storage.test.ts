@@ -443,11 +443,12 @@ test('files leave room for the orders on the disk', async () => {
   const carpeta = join(servidor.carpetaDatos, 'archivos/objetos')
   const dicho = vi.spyOn(console, 'error').mockReturnValue()
   const antes = await bytesGuardados()
-  await expect(new Almacen(carpeta, 1e18).recibir(Readable.from(['foto']), 100)).rejects.toMatchObject({
-    estado: 507,
-  })
+  const lleno = new Almacen(carpeta, 1e18)
+  for (const otra of [lleno.recibir(Readable.from(['foto']), 100), lleno.copiar(antes[0] ?? '')]) {
+    await expect(otra).rejects.toMatchObject({ estado: 507 })
+  }
   expect(await bytesGuardados()).toEqual(antes)
-  expect(dicho).toHaveBeenCalledOnce()
+  expect(dicho).toHaveBeenCalledTimes(2)
   dicho.mockRestore()
 })
 
