@@ -238,11 +238,14 @@ test('an ended restaurant hires, writes and shows nothing any more, and keeps it
     taqueria.servidor.base.consultar('update companies set status = $1 where id = $2', [estado, casa.empresa])
   const gif = new Blob(['GIF8'], { type: 'image/gif' })
   const recibo = new Blob(['%PDF'], { type: 'application/pdf' })
+  const borrador = [`${casa.empresa}/foto.png`, 'GIF8', { contentType: 'image/png' }] as const
+  await admin.storage.from('sitio-ia').upload(...borrador)
   await ponerEstado('cancelled')
   const negadas = [
     await admin.rpc('equipo_permitir_alta', { p_branch: casa.centro }),
     await admin.rpc('push_permitir', { p_branch: casa.centro }),
     await admin.storage.from('company-assets').upload(`${casa.empresa}/logo.gif`, gif),
+    await admin.storage.from('sitio-ia').move(borrador[0], borrador[0], { destinationBucket: 'company-assets' }),
   ]
   for (const { error } of negadas) expect(error?.message).toContain('ya no está activo')
   const { error } = await admin.storage

@@ -57,5 +57,6 @@ begin
   end if;
   return new;
 end $$;
-create trigger contar_archivo before insert on storage.objects for each row
+-- What is moved into a public bucket begins to be published as well.
+create trigger contar_archivo before insert or update of bucket_id on storage.objects for each row
   when (new.owner_id is not null) execute function privado.contar_archivo();
