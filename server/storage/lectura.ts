@@ -97,7 +97,7 @@ function cabeceras(
   descarga: string | undefined,
 ): Record<string, string> {
   const { cacheControl } = objeto.metadata
-  const adjunto = descarga ?? (documentoActivo.test(tipo) ? '' : undefined)
+  const forma = descarga === undefined && !documentoActivo.test(tipo) ? 'inline' : 'attachment'
   return {
     'content-type': /^[\w.+-]+\/[\w.+-]+([ \t]*;[\w \t.=+"-]*)?$/.test(tipo)
       ? tipo
@@ -116,19 +116,20 @@ function cabeceras(
           'content-security-policy':
             "sandbox; default-src 'none'; img-src data:; style-src 'unsafe-inline'; font-src data:",
         }),
-    ...(adjunto === undefined
-      ? {}
-      : {
-          'content-disposition': `attachment; filename*=UTF-8''${codificar(conSuTerminacion(adjunto || nombreCorto(objeto), tipo))}`,
-        }),
+    'content-disposition': `${forma}; filename*=UTF-8''${codificar(conSuTerminacion(descarga || nombreCorto(objeto), tipo))}`,
   }
 }
 
-/** Whoever writes the link chooses the name: a program that was stored as a picture would be saved as one that runs. */
+const terminaciones = /\.(png|jpe?g|gif|webp|avif|bmp|tiff?|hei[cf]|svg|ico|pdf)$/i
+
+/**
+ * Strangers choose names and links: a program that was stored as a picture would be saved as one that runs, and so would
+ * a page as a drawing. Browsers ask for the name also where they save a kind that they cannot show.
+ */
 function conSuTerminacion(nombre: string, tipo: string): string {
-  const [, clase] = /^(?:image|application)\/(png|jpe?g|gif|webp|avif|bmp|heic|heif|pdf)\b/i.exec(tipo) ?? []
-  const concuerda = /\.(png|jpe?g|gif|webp|avif|bmp|hei[cf]|pdf)$/i.test(nombre)
-  return clase && !concuerda ? `${nombre}.${clase.toLowerCase()}` : nombre
+  if (!/^(image\/|application\/pdf\b)/i.test(tipo) || terminaciones.test(nombre)) return nombre
+  const [, clase = 'ico'] = /\/(png|jpe?g|gif|webp|avif|bmp|tiff|hei[cf]|svg|pdf)\b/i.exec(tipo) ?? []
+  return `${nombre}.${clase.toLowerCase()}`
 }
 
 const nombreCorto = (objeto: Objeto): string => objeto.name.slice(objeto.name.lastIndexOf('/') + 1)

@@ -280,7 +280,11 @@ describe('signed links', () => {
 
 describe('what browsers would run', () => {
   test.each([
-    ['image/svg+xml', '<svg xmlns="http://www.w3.org/2000/svg"><script>alert(1)</script></svg>', null],
+    [
+      'image/svg+xml',
+      '<svg xmlns="http://www.w3.org/2000/svg"><script>alert(1)</script></svg>',
+      expect.stringMatching(/^inline.*\.svg$/),
+    ],
     ['text/html', '<script>alert(1)</script>', expect.stringContaining('attachment')],
   ])('%s is shut in a sandbox', async (tipo, texto, disposicion) => {
     const fotos = await cubo('fotos', ana)

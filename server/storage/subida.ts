@@ -57,8 +57,8 @@ export async function subir(
   const { version } = recibido
   const metadatos = describir(conocido, recibido)
   try {
-    // Served from the platform's own address, a program would pass for its own.
-    if (cubo.public && /^image\//i.test(entrada.tipo) && !(await esImagen(almacen.ruta(version)))) {
+    // Served from the platform's own address, a program would pass for its own; a signed link serves it to everybody, too.
+    if (/^image\//i.test(entrada.tipo) && !(await esImagen(almacen.ruta(version)))) {
       throw new ErrorDeArchivo(415, 'invalid_mime_type', 'The file is no picture')
     }
     const escrito = await autor.actuar((tx) =>

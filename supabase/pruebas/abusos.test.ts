@@ -219,13 +219,15 @@ test('nobody hides what tells of fraud under notes of his own, nor fills the dis
 test('photos that anybody of the staff may store have an end, also by a link that was made before', async () => {
   const fotos = (await clienteDe('cocinero')).storage.from('checklist-evidence')
   const subir = (nombre: string) =>
-    fotos.upload(`${casa.empresa}/checklists/${nombre}.jpg`, 'x'.repeat(5000), { contentType: 'image/jpeg' })
+    fotos.upload(`${casa.empresa}/checklists/${nombre}.jpg`, 'GIF8'.repeat(1250), {
+      contentType: 'image/jpeg',
+    })
   const { data: enlace } = await fotos.createSignedUploadUrl(`${casa.empresa}/checklists/enlace.jpg`)
   expect((await subir('una')).error).toBeNull()
   await taqueria.servidor.base.ejecutar(
     `update privado.intentos set veces = 999_997 where clave like 'archivos%'`,
   )
-  const foto = new Blob(['x'.repeat(5000)], { type: 'image/jpeg' })
+  const foto = new Blob(['GIF8'.repeat(1250)], { type: 'image/jpeg' })
   const porEnlace = await fotos.uploadToSignedUrl(enlace?.path ?? '', enlace?.token ?? '', foto)
   for (const { error } of [await subir('otra'), porEnlace]) {
     expect(error).toMatchObject({ message: expect.stringContaining('demasiados archivos') })
@@ -245,7 +247,9 @@ test('an ended restaurant hires, writes and shows nothing any more, and keeps it
     await admin.rpc('equipo_permitir_alta', { p_branch: casa.centro }),
     await admin.rpc('push_permitir', { p_branch: casa.centro }),
     await admin.storage.from('company-assets').upload(`${casa.empresa}/logo.gif`, gif),
-    await admin.storage.from('sitio-ia').move(borrador[0], borrador[0], { destinationBucket: 'company-assets' }),
+    await admin.storage
+      .from('sitio-ia')
+      .move(borrador[0], borrador[0], { destinationBucket: 'company-assets' }),
   ]
   for (const { error } of negadas) expect(error?.message).toContain('ya no está activo')
   const { error } = await admin.storage
@@ -413,7 +417,7 @@ test('the receipts of a branch are open to who runs it, and not those of the oth
   const { base, claves, cliente } = taqueria.servidor
   const recibos = cliente(claves.servicio).storage.from('expense-evidence')
   const rutas = ['1', '2', '3'].map((nombre) => `${casa.empresa}/gastos/${nombre}.png`)
-  for (const ruta of rutas) await recibos.upload(ruta, 'x', { contentType: 'image/png' })
+  for (const ruta of rutas) await recibos.upload(ruta, 'GIF8', { contentType: 'image/png' })
   await base.consultar(
     `with sur as (
        insert into branches (company_id, name, slug) values ($1, 'Sur', 'sur') returning id

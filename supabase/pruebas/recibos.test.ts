@@ -35,7 +35,7 @@ async function comprar(nombre: string, partidas: object[], proveedor = 'Abarrote
   const { servidor, cuentas } = local
   const admin = servidor.cliente(await servidor.token(cuentas.admin))
   const ruta = `${casa.empresa}/gastos/${crypto.randomUUID()}.png`
-  await admin.storage.from('expense-evidence').upload(ruta, new Blob(['foto'], { type: 'image/png' }))
+  await admin.storage.from('expense-evidence').upload(ruta, new Blob(['GIF8'], { type: 'image/png' }))
   const { data } = await admin
     .from('expenses')
     .insert({
@@ -82,7 +82,7 @@ test('what was resolved once enters the stock by itself the next time that the s
   const aceite = { descripcion: 'Aceite 1 L', cantidad: 3, unidad: 'pza', importe: 'ilegible' }
   const bolsa = { descripcion: 'Bolsa', cantidad: null, unidad: null, importe: 2 }
   const partidas = await comprar('Despensa', [cebolla, aceite, bolsa, { descripcion: ' ' }])
-  expect(enviados).toEqual(['data:image/png;base64,Zm90bw=='])
+  expect(enviados).toEqual(['data:image/png;base64,R0lGOA=='])
   expect(partidas.map(({ status, suggestion }) => [status, suggestion])).toEqual([
     [
       'pendiente',

@@ -164,7 +164,7 @@ test('pictures of a draft are copied to where the public sees them, under an id 
     [heic, 'image/heic'],
     [ajena, 'image/png'],
   ] as const) {
-    expect((await admin.storage.from('sitio-ia').upload(una, 'x', { contentType })).error).toBeNull()
+    expect((await admin.storage.from('sitio-ia').upload(una, 'GIF8', { contentType })).error).toBeNull()
   }
   const archivos = [{ ruta: foto }, { ruta: heic }]
   await admin.from('sitio_ia_borradores').update({ archivos }).eq('id', borrador?.id).throwOnError()
@@ -176,7 +176,7 @@ test('pictures of a draft are copied to where the public sees them, under an id 
   expect(data.urls[foto]).toMatch(
     /^\/storage\/v1\/object\/public\/product-images\/[\da-f-]+\/sitio\/[\da-f-]{36}$/,
   )
-  expect(await (await fetch(taqueria.servidor.url + data.urls[foto])).text()).toBe('x')
+  expect(await (await fetch(taqueria.servidor.url + data.urls[foto])).text()).toBe('GIF8')
   for (const quien of ['vecino', 'cajero'] as const) {
     expect((await publicar(quien)).error?.context.status).toBe(404)
   }
@@ -198,7 +198,7 @@ test('pictures of a draft are copied to where the public sees them, under an id 
   await admin.storage.from('sitio-ia').remove([foto])
   expect((await publicar('admin')).data).toEqual(data)
   // Deleted from the site, it does not come back with the next publication.
-  await admin.storage.from('sitio-ia').upload(foto, 'x', { contentType: 'image/png' })
+  await admin.storage.from('sitio-ia').upload(foto, 'GIF8', { contentType: 'image/png' })
   await admin.storage.from('product-images').remove([publica.split('/product-images/')[1]])
   expect((await publicar('admin')).data.urls).toEqual({})
 })

@@ -119,7 +119,7 @@ test('files and answers become a site that the public sees, and a menu, with nob
       'carta.jpg',
       await carta(['TACOS', 'Taco de suadero .................. $ 32.50', 'Taco al pastor $ 28']),
     ],
-    ['foto', 'terraza.jpg', Buffer.from('%PDF-1.4')],
+    ['foto', 'terraza.jpg', Buffer.from('GIF8')],
   ])
   const { etapas } = (await pedir<{ etapas: PlanDeEtapas }>('iniciar', id)) as { etapas: PlanDeEtapas }
   expect(etapas.menu.partes.map(({ archivos }) => archivos)).toEqual([[rutas[3]]])
