@@ -151,6 +151,15 @@ test('whoever mistyped the mail address corrects it and keeps the name; the wron
     await registrar({ ...correcta, email: deOtroEquipo.email, mistyped_email: correcta.email }),
   ).toMatchObject({ cuerpo: { code: 'email_works' } })
   expect(await filas('select slug from companies where slug = $1', 'dona-lupe')).toHaveLength(1)
+  // Whoever only names the other form's address does not learn who has an account.
+  expect(
+    await registrar({
+      ...correcta,
+      email: deOtroEquipo.email,
+      mistyped_email: correcta.email,
+      password: 'de otro 8',
+    }),
+  ).toMatchObject({ cuerpo: { code: 'slug_unavailable' } })
 
   // Confirmed, it belongs to whoever confirmed it.
   await abrirEnlace(correcta.email)

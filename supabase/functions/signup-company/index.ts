@@ -33,17 +33,20 @@ servir(async (peticion) => {
   // People do not see this field. A robot that hears of a refusal tries without it.
   if (cuerpo.website) return { ...lista, email_sent: true }
 
+  // Whoever only names the other form's address has not sent it: his own would be refused after the account was looked for.
+  const equivocada = await laEquivocada(solicitud)
+  const suyos = equivocada ? [solicitud.correo, solicitud.correoEquivocado] : [solicitud.correo]
   exigirDireccion(
     await respuestaDe<Direccion | null>(
       comoServicio().rpc('alta_revisar', {
         p_slug: solicitud.slug,
         p_nombre: solicitud.nombre,
         p_pais: solicitud.pais,
-        p_correos: [solicitud.correo, solicitud.correoEquivocado].map((correo) => correo.toLowerCase()),
+        p_correos: suyos.map((correo) => correo.toLowerCase()),
       }),
     ),
   )
-  const { usuario, conocida } = await abrir(solicitud)
+  const { usuario, conocida } = await abrir(solicitud, equivocada)
   // He has proven his address long ago, and comes in with the password that he has.
   if (conocida) return { ...lista, email_sent: false, conocida }
   const { auth } = comoServicio()
@@ -74,6 +77,7 @@ function exigirDireccion(direccion: Direccion | null): void {
 /** Makes account and restaurant, or neither. `conocida`: somebody has opened it with the account that he orders with. */
 async function abrir(
   solicitud: Solicitud,
+  p_equivocada: string | null,
 ): Promise<{ readonly usuario: string; readonly conocida: boolean }> {
   const backend = comoServicio()
   const { data, error } = await backend.auth.admin.createUser({
@@ -96,7 +100,7 @@ async function abrir(
           p_telefono: solicitud.telefono,
           p_ciudad: solicitud.ciudad,
           p_pais: solicitud.pais,
-          p_equivocada: await laEquivocada(solicitud),
+          p_equivocada,
         }),
       ),
     )
