@@ -87,7 +87,9 @@ begin
     when not exists (select from privado.paises() p where starts_with(completo, regexp_replace(p.prefijo, '^549$', '54')))
       then 'No mandamos códigos a celulares de ese país'
     when not privado.contar_intento('sms a ' || completo, 6, interval '1 hour')
-      then 'Ya mandamos muchos códigos a ese celular: espera una hora' end;
+      then 'Ya mandamos muchos códigos a ese celular: espera una hora'
+    when not privado.contar_intento('sms del dia a ' || completo, 20, interval '1 day')
+      then 'Ya mandamos muchos códigos a ese celular: sigue mañana' end;
 end $$;
 
 -- Whether the restaurant asks for a code when somebody gives a number: only with an account that can send one.
