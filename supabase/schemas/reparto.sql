@@ -487,6 +487,7 @@ language sql security definer set search_path = ''
 as $$
   select privado.donde_buscar(p_company)
   where privado.contar_de_direccion('sugerir', p_visitante, 60, interval '10 minutes')
+    and privado.contar_de_direccion('sugerir en el dia', p_visitante, 1500, interval '1 day')
     and privado.contar_pregunta_al_mapa(p_company)
 $$;
 
@@ -504,7 +505,9 @@ begin
   select jsonb_build_object('lat', l.lat, 'lng', l.lng) into lugar from privado.lugares l
   where strpos(' ' || privado.en_palabras(p_direccion) || ' ', ' ' || l.direccion || ' ') > 0
   order by length(l.direccion) desc limit 1;
-  return jsonb_build_object('lugar', lugar) || case when lugar is null and privado.contar_pregunta_al_mapa(p_company)
+  return jsonb_build_object('lugar', lugar) || case when lugar is null
+      and privado.contar_de_direccion('ubicar en el dia', p_visitante, 1500, interval '1 day')
+      and privado.contar_pregunta_al_mapa(p_company)
     then privado.donde_buscar(p_company) else '{}' end;
 end $$;
 
