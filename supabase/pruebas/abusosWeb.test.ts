@@ -154,6 +154,37 @@ test('what a kitchen without screens has had on paper for some minutes is not ta
   await consultar(`delete from kitchen_completed_batches where batch_id = 'otra'`)
 })
 
+test('nor are bottles that were fetched at once, or a dinner to which the till adds a round', async () => {
+  const token = await socio('rita')
+  const pedirHace = async (rato: string, producto: string) => {
+    const items = [{ product_id: producto, quantity: 1 }]
+    const { order_id: id } = await pedir('place_order', token, solicitud({ items }))
+    await consultar('update orders set created_at = now() - $2::interval where id = $1', id, rato)
+    return id
+  }
+  await consultar('update products set no_va_a_cocina = true where id = $1', casa.agua)
+  const [botellas, recien, cena] = [
+    await pedirHace('3 minutes', casa.agua),
+    await pedirHace('1 minute', casa.agua),
+    await pedirHace('3 minutes', casa.taco),
+  ]
+  expect(await pedir('cancel_order', token, { id: botellas })).toEqual({
+    error: expect.stringContaining('ya no se cancela aquí'),
+  })
+  expect(await pedir('cancel_order', token, { id: recien })).toMatchObject({ ok: true })
+  await consultar('update products set no_va_a_cocina = false where id = $1', casa.agua)
+  await local.llamar('cajero', 'crear_pedido_local', {
+    p_branch_id: casa.centro,
+    p_tipo: 'pickup',
+    p_items: [{ product_id: casa.taco, quantity: 1, unit_price: 100 }],
+    p_clave: crypto.randomUUID(),
+    p_order_id: cena,
+  })
+  expect(await pedir('cancel_order', token, { id: cena })).toEqual({
+    error: 'Tu pedido ya se está preparando. Llama a la sucursal.',
+  })
+})
+
 test('no waiter has a payment given back, or keeps one that was made twice', async () => {
   const { llamar } = local
   const token = await socio('beto')

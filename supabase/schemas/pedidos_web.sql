@@ -657,6 +657,7 @@ as $$
 declare
   cliente public.customers := privado.cliente_del_sitio(p_company, p_usuario);
   pedido public.orders;
+  se_prepara boolean;
   se_marca boolean;
 begin
   select * into pedido from public.orders o where o.id = p_order and o.customer_id = cliente.id for no key update;
@@ -669,19 +670,22 @@ begin
   end if;
   -- A kitchen that works from paper marks nothing, and nobody marks a beer: what is on its way has been cooked all the same, and
   -- what is on paper there for some minutes is on the fire.
-  se_marca = exists (select from public.kitchen_completed_batches k
-      where k.branch_id = pedido.branch_id and k.completed_at > now() - interval '1 day')
-    and exists (select from public.order_items i where i.order_id = pedido.id and privado.se_prepara(i.product_id, i.branch_id));
-  if pedido.status not in ('pendiente', 'cancelado') or pedido.status = 'pendiente' and (exists (
-    select from public.delivery_assignments a where a.order_id = pedido.id and a.status in ('en_route', 'delivered'))
+  se_prepara = exists (select from public.order_items i where i.order_id = pedido.id and privado.se_prepara(i.product_id, i.branch_id));
+  se_marca = se_prepara and exists (select from public.kitchen_completed_batches k
+    where k.branch_id = pedido.branch_id and k.completed_at > now() - interval '1 day');
+  if pedido.status not in ('pendiente', 'cancelado') or pedido.status = 'pendiente' and (privado.ya_salio(pedido.id)
+    -- A round that the till adds makes a dinner "pendiente" again that was eaten.
+    or 1 < (select count(distinct i.batch_id) from public.order_items i where i.order_id = pedido.id)
     or not se_marca and exists (select from privado.en_papel(pedido.id) p (desde) where p.desde < now() - interval '5 minutes'))
   then
     raise exception 'Tu pedido ya se está preparando. Llama a la sucursal.';
   -- He may have eaten it: tills close what was paid before when they find the time, and his money or balance would go back by
-  -- itself. A cashier who had ordered for his guests would keep what they paid him. Cooks forget to mark one, too.
-  elsif pedido.status = 'pendiente' and not privado.por_confirmar(pedido)
-    and coalesce(pedido.promised_at, pedido.created_at + interval '30 minutes')
-      < now() - (case when se_marca then interval '3 hours' else interval '0' end)
+  -- itself. A cashier who had ordered for his guests would keep what they paid him. Cooks forget to mark one, too. Bottles are
+  -- handed over as soon as he comes for them.
+  elsif pedido.status = 'pendiente' and not privado.por_confirmar(pedido) and now() > (case
+    when not se_prepara and pedido.order_type = 'pickup' then pedido.created_at + interval '2 minutes'
+    else coalesce(pedido.promised_at, pedido.created_at + interval '30 minutes')
+      + case when se_marca then interval '3 hours' else interval '0' end end)
   then
     raise exception 'Este pedido ya no se cancela aquí. Llama a la sucursal.';
   elsif pedido.status = 'pendiente' then
