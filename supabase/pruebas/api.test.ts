@@ -99,6 +99,16 @@ describe('each scope', () => {
     const socio = await pedir('points', { phone: telefono })
     expect(socio).toMatchObject({ miembro: true, nivel: 'clasico' })
     expect(socio).not.toHaveProperty('codigo')
+
+    // Far more than any kitchen cooks: the disk is everybody's.
+    await consultar(`update privado.intentos set veces = 100000 where clave = $1`, `api de ${casa.empresa}`)
+    for (const otro of [
+      pedir('orders', pedido()),
+      pedir('customers', { name: 'Eva', phone: '5587654321' }),
+    ]) {
+      expect(await otro).toMatchObject({ http: 400, error: expect.stringContaining('sigue mañana') })
+    }
+    await consultar(`delete from privado.intentos where clave = $1`, `api de ${casa.empresa}`)
   })
 
   test('query lists what orders takes, and dashboard tells what was sold in this restaurant', async () => {

@@ -109,6 +109,19 @@ as $$
       order by n limit 1) end
 $$;
 
+-- Refuses what no kitchen cooks and no book holds in a day. An order of a hundred lines takes 150 KB of everybody's disk, and
+-- anybody opens a restaurant and makes its key.
+create function privado.exigir_cupo_de_api(empresa uuid, renglones integer default 1) returns void language plpgsql
+set search_path = ''
+as $$
+begin
+  if not privado.contar_intento('api de ' || empresa, 100000, interval '1 day', renglones)
+    or not privado.cabe_de_nueva('api', empresa, 10000, 500000, renglones)
+  then
+    raise exception 'Hoy ya llegaron demasiados pedidos o clientes por aquí: sigue mañana';
+  end if;
+end $$;
+
 -- An order for the kitchen, by the rules of the site. Whoever has the restaurant's key is believed whose number it is, so
 -- that the purchase counts for the club.
 create function public.api_pedido(p_company uuid, p_datos jsonb) returns jsonb
@@ -134,6 +147,7 @@ begin
   select * into pedido from public.orders o where o.id = (hecho ->> 'order_id')::uuid;
   -- Of an order that was there already nothing changes.
   if pedido.created_at = now() then
+    perform privado.exigir_cupo_de_api(p_company, jsonb_array_length(p_datos -> 'items'));
     update public.orders o set customer_id = privado.cliente_de_telefono(p_company, o.customer_phone),
       payment_method = p_datos ->> 'payment_method'
     where o.id = pedido.id;
@@ -165,6 +179,7 @@ begin
   cliente = privado.cliente_de_telefono(p_company, telefono);
   es_nuevo = cliente is null;
   if es_nuevo then
+    perform privado.exigir_cupo_de_api(p_company);
     insert into public.customers (company_id, name, phone, email, source)
     values (p_company, nombre, telefono, privado.recortar(p_datos ->> 'email', 200), 'api') returning id into cliente;
   end if;
