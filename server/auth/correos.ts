@@ -90,7 +90,7 @@ export class Correos {
   /** Asks both addresses, the one that the account has and the one that it is to get. */
   async preguntarPorCambio(c: Context, cuenta: Cuenta, correoNuevo: string): Promise<void> {
     for (const para of [correoNuevo, cuenta.email]) {
-      if (!para) continue
+      if (!para || (await this.#avisos.contar(`cambio ${para}`))) continue
       const { url, destino } = await this.enlace(c, cuenta, 'email_change', { correoNuevo, para })
       const carta = para === correoNuevo ? 'email_change' : 'email_change_current'
       const nombre = await this.#nombrePara(cuenta, destino)
@@ -100,7 +100,7 @@ export class Correos {
 
   /** Where no mail is confirmed the account has its new address at once; whoever reads the old one hears of it. */
   async avisarDelCambio(c: Context, cuenta: Cuenta, correoNuevo: string): Promise<void> {
-    if (!cuenta.email) return
+    if (!cuenta.email || (await this.#avisos.contar(`cambio ${cuenta.email}`))) return
     const nombre = await this.#nombrePara(cuenta, this.#direcciones.origen(c))
     await this.#buzon.enviar({ para: cuenta.email, ...redactarCambio(nombre, correoNuevo) })
   }
