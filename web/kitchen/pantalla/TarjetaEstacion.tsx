@@ -1,5 +1,6 @@
 import { BookOpen, Check } from 'lucide-react'
 import { memo } from 'react'
+import { notaDePlatillo } from '@/core/pedidos/notaDePlatillo.ts'
 import type { PlatilloCocina } from '@/kitchen/comandas/ComandaPantalla.ts'
 import { AvisosComanda, LineasCanceladas } from '@/kitchen/pantalla/AvisosComanda.tsx'
 import { CabezaComanda, useEstadoTiempo } from '@/kitchen/pantalla/CabezaComanda.tsx'
@@ -30,6 +31,7 @@ export const TarjetaEstacion = memo(function TarjetaEstacion({
         <AvisosComanda comanda={comanda} />
         {platillos.map((platillo, i) => {
           const tachado = tachados.has(platillo.id)
+          const nota = notaDePlatillo(platillo.product_name, platillo.notes)
           const categoria = categoriaDe(platillo, datos)
           const anterior = platillos[i - 1]
           const empieza = !anterior || categoriaDe(anterior, datos) !== categoria
@@ -51,9 +53,7 @@ export const TarjetaEstacion = memo(function TarjetaEstacion({
                     {tachado && <Check aria-label="Listo" className="mr-1 inline size-5 text-success" />}
                     {platillo.quantity}x {platillo.product_name}
                   </p>
-                  {platillo.notes && (
-                    <NotasPlatillo nota={platillo.notes} cantidad={platillo.quantity} tachado={tachado} />
-                  )}
+                  {nota && <NotasPlatillo nota={nota} cantidad={platillo.quantity} tachado={tachado} />}
                 </div>
                 <button
                   type="button"

@@ -1,5 +1,6 @@
 import { Check } from 'lucide-react'
 import { memo, type Ref } from 'react'
+import { notaDePlatillo } from '@/core/pedidos/notaDePlatillo.ts'
 import { AvisosComanda, LineasCanceladas } from '@/kitchen/pantalla/AvisosComanda.tsx'
 import { CabezaComanda, useEstadoTiempo } from '@/kitchen/pantalla/CabezaComanda.tsx'
 import { NotasPlatillo } from '@/kitchen/pantalla/NotasPlatillo.tsx'
@@ -56,6 +57,7 @@ export const TarjetaExpedidor = memo(function TarjetaExpedidor({
         <AvisosComanda comanda={comanda} />
         {ordenarPlatillos(comanda.items, datos).map(({ id, quantity, product_name, notes }) => {
           const tachado = tachados.has(id)
+          const nota = notaDePlatillo(product_name, notes)
           return (
             <label
               key={id}
@@ -84,7 +86,7 @@ export const TarjetaExpedidor = memo(function TarjetaExpedidor({
                 >
                   {quantity}x {product_name}
                 </span>
-                {notes && <NotasPlatillo nota={notes} cantidad={quantity} tachado={tachado} />}
+                {nota && <NotasPlatillo nota={nota} cantidad={quantity} tachado={tachado} />}
               </span>
             </label>
           )

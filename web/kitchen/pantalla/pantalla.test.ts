@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { notaDePlatillo } from '@/core/pedidos/notaDePlatillo.ts'
 import type { CabezaDeComanda } from '@/kitchen/comandas/ComandaPantalla.ts'
 import { Alarma } from '@/kitchen/pantalla/Alarma.ts'
 import { agruparRollos } from '@/kitchen/pantalla/agruparRollos.ts'
@@ -22,6 +23,16 @@ test('thresholds that make no sense are not taken', () => {
   for (const minutos_rojo of [null, 0, 5])
     expect(umbralesDe({ minutos_amarillo: 5, minutos_rojo })).toBeNull()
   expect(umbralesDe(null)).toBeNull()
+})
+
+test.each([
+  ['Taco (Pollo)', 'Pollo', null],
+  ['Taco (Pollo)', 'Pollo · alergia a la nuez', 'alergia a la nuez'],
+  ['Taco (Pollo)', 'Pollo bien cocido', 'Pollo bien cocido'],
+  ['Té (GRATIS - 3x2)', 'Promoción: 3x2 | sin hielo', 'sin hielo'],
+  ['Charola', 'Horneados: A, B · Naturales: C', 'Horneados: A, B · Naturales: C'],
+])('of %s, noted "%s", the kitchen reads %s', (nombre, notas, leida) => {
+  expect(notaDePlatillo(nombre, notas)).toBe(leida)
 })
 
 test('a card and its message say whose round it is', () => {

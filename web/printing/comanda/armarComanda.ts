@@ -1,4 +1,5 @@
 import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
+import { notaDePlatillo } from '@/core/pedidos/notaDePlatillo.ts'
 import { cuantos } from '@/core/texto/cuantos.ts'
 import type { Comanda } from '@/printing/Comanda.ts'
 import { fechaComanda } from '@/printing/comanda/fechaComanda.ts'
@@ -111,7 +112,7 @@ function platillo(item: Platillo, ancho: number): string[] {
     limpiar(item.nombre) || '(sin nombre)',
     ancho - cantidad.length,
   )
-  const notas = partirRenglones(limpiar(item.notas), ancho - NOTA.length).map(
+  const notas = partirRenglones(limpiar(notaDePlatillo(item.nombre, item.notas)), ancho - NOTA.length).map(
     (renglon, lugar) => (lugar ? ' '.repeat(NOTA.length) : NOTA) + renglon,
   )
   return [
