@@ -25,7 +25,9 @@ export const TarjetaEstacion = memo(function TarjetaEstacion({
   const tarde = useEstadoTiempo(comanda, datos.umbrales) === 'tarde'
   const platillos = ordenarPlatillos(comanda.items, datos)
   return (
-    <li className={unirClases(estiloTarjeta, terminada ? 'opacity-50' : tarde && 'border-red-600')}>
+    <li
+      className={unirClases(estiloTarjeta, terminada ? 'order-last opacity-50' : tarde && 'border-red-600')}
+    >
       <CabezaComanda comanda={comanda} lugar={lugar} umbrales={datos.umbrales} />
       <div className="grid gap-2 p-3">
         <AvisosComanda comanda={comanda} />
