@@ -41,9 +41,18 @@ export function EstacionAbierta({
   const [alarma] = useState(() => new Alarma(new Audio('/sounds/sonidococina.mp3')))
   const estadoAlarma = useSyncExternalStore(alarma.suscribir, alarma.leer)
   useEffect(() => {
-    document.addEventListener('pointerdown', alarma.alTocarPantalla)
+    const alTocar = (toque: Event) => {
+      // Whoever does as the sign says means no dish: crossed off, nobody would cook it.
+      if (alarma.leer() === 'sinPermiso') {
+        toque.preventDefault()
+        toque.stopPropagation()
+      }
+      alarma.alTocarPantalla()
+    }
+    // Its click, not its press: the sign would be gone in between, and the click fall on the button behind it.
+    document.addEventListener('click', alTocar, true)
     return () => {
-      document.removeEventListener('pointerdown', alarma.alTocarPantalla)
+      document.removeEventListener('click', alTocar, true)
       alarma.callar()
     }
   }, [alarma])

@@ -24,7 +24,7 @@ export function LetreroSinConexion({ actualizadaEn }: { readonly actualizadaEn: 
   )
 }
 
-/** Lies over the header and lets every touch through. */
+/** Lies over the header and takes the touches that it asks for. */
 export function LetreroAlarma({ alarma }: { readonly alarma: EstadoAlarma }) {
   switch (alarma) {
     case 'callada':
@@ -53,8 +53,8 @@ function Letrero({ icono, className, children }: LetreroProps) {
       <div role="status" className="rounded-xl bg-black shadow-xl">
         <p
           className={unirClases(
-            `flex min-h-13 items-center gap-3 rounded-xl bg-yellow-400 px-4 py-1 text-center text-lg/tight font-bold
-             text-black [&_svg]:size-6 [&_svg]:shrink-0`,
+            `pointer-events-auto flex min-h-13 items-center gap-3 rounded-xl bg-yellow-400 px-4 py-1 text-center text-lg/tight
+             font-bold text-black [&_svg]:size-6 [&_svg]:shrink-0`,
             className,
           )}
         >
