@@ -1,6 +1,8 @@
 import { type EstadoPorEnviar, rangoDeEntrega } from '@/service/reparto/EstadoPorEnviar.ts'
 
 export const MAX_INTENTOS_ESTADO = 3
+/** Somewhat less than the day for which a driver sees what he has delivered. */
+const VISIBLE_MS = 20 * 3_600_000
 
 export const MENSAJES_DESCARTE = {
   ya_no_es_tuya: 'ya no está asignada a ti',
@@ -66,7 +68,11 @@ export async function enviarEstado(
     if (filas > 0) return { tipo: 'listo' }
     const leido = await acceso.leerEstado(id)
     if (leido.error) return { tipo: 'reintentar' }
-    if (leido.status === null) return await descartar('ya_no_es_tuya')
+    if (leido.status === null) {
+      // It may have arrived at the time, and only its answer got lost.
+      const deOtroDia = ahora - Date.parse(deliveredAt ?? '') > VISIBLE_MS
+      return deOtroDia ? { tipo: 'listo' } : await descartar('ya_no_es_tuya')
+    }
     if (leido.status === 'cancelled') return await descartar('cancelada')
     if ((rangoDeEntrega(leido.status) ?? -1) >= Number(rangoDeEntrega(status))) return { tipo: 'listo' }
     return intentos + 1 >= MAX_INTENTOS_ESTADO ? await descartar('rechazado') : { tipo: 'reintentar' }

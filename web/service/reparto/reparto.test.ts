@@ -8,7 +8,7 @@ import { destinoEntrega } from '@/service/reparto/destinoEntrega.ts'
 import { cobroEnPuerta, type Entrega, unirPendientes } from '@/service/reparto/Entrega.ts'
 import { EnviadorUbicacion } from '@/service/reparto/EnviadorUbicacion.ts'
 import { type EstadoPorEnviar, encolarEstado } from '@/service/reparto/EstadoPorEnviar.ts'
-import type { AccesoEntregas } from '@/service/reparto/enviarEstado.ts'
+import { type AccesoEntregas, enviarEstado } from '@/service/reparto/enviarEstado.ts'
 import { leerPendientesRepartidor } from '@/service/reparto/pendientesRepartidor.ts'
 import { aplicarResultadosCola, type Enviado } from '@/service/reparto/vueltaDeCola.ts'
 
@@ -108,6 +108,13 @@ describe('what a driver presses', () => {
     await vi.advanceTimersByTimeAsync(5_000)
     expect(avisados).toEqual(['a cancelada', 'a cancelada'])
     expect(cola.pendientes).toEqual([])
+
+    // Out of the driver's sight by now.
+    const entregada = { id: 'c', status: 'delivered', intentos: 0, siguienteIntento: 0 } as const
+    const deliveredAt = (horas: number) => new Date(Date.now() - horas * 3_600_000).toISOString()
+    await enviarEstado(acceso, { ...entregada, deliveredAt: deliveredAt(48) }, Date.now())
+    await enviarEstado(acceso, { ...entregada, deliveredAt: deliveredAt(1) }, Date.now())
+    expect(avisados.slice(2)).toEqual(['c ya_no_es_tuya'])
   })
 
   test('is given up only after the backend has plainly refused it', async () => {
