@@ -54,13 +54,14 @@ export default function Repartidor() {
     enCamino.filter(({ started_at }) => sigueEnCamino(started_at, ahora)).map(({ id }) => id),
   )
   const nombre = useNombre(user?.id)
-  const [elegida, setElegida] = useState<string | null>(null)
+  /** Null after a delivery: the next one would stand there like the one before, and a second press would complete it. */
+  const [elegida, setElegida] = useState<string | null>()
   const abierta = mostradas.find(({ id }) => id === elegida)
 
   const alCargar = useEffectEvent(() => {
     const [primera, otra] = enCamino
     // With two dinners in his bag he says at whose door he stands: it would be the other one's that he completes.
-    if (!abierta && primera && !otra) setElegida(primera.id)
+    if (elegida !== null && !abierta && primera && !otra) setElegida(primera.id)
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: each reading opens the only delivery that is on its way
   useEffect(() => alCargar(), [entregas])
@@ -111,7 +112,7 @@ export default function Repartidor() {
 
   if (abierta) {
     return (
-      <EntregaAbierta entrega={abierta} onVolver={() => setElegida(null)}>
+      <EntregaAbierta entrega={abierta} onVolver={() => setElegida(undefined)}>
         {avisos}
         <DetalleEntrega
           entrega={abierta}
