@@ -41,7 +41,7 @@ import { avisarEnvio } from '@/pos/ticket/avisarEnvio.ts'
 import { avisarSinComandera } from '@/pos/ticket/avisarSinComandera.ts'
 import { DialogoNotasTicket } from '@/pos/ticket/DialogoNotasTicket.tsx'
 import { enviarTicket } from '@/pos/ticket/enviarTicket.ts'
-import { agregarProducto, agregarPromocion } from '@/pos/ticket/lineasTicket.ts'
+import { agregarProducto, agregarPromocion, conPreciosDeHoy } from '@/pos/ticket/lineasTicket.ts'
 import { PanelTicket } from '@/pos/ticket/PanelTicket.tsx'
 import { conContenido, ticketVacio, trasEnviar } from '@/pos/ticket/Ticket.ts'
 import { totalesTicket } from '@/pos/ticket/totalesTicket.ts'
@@ -94,6 +94,9 @@ export default function Caja() {
   useReglasLeidas()
   const { categorias, productos, cargando: leyendoMenu } = useCatalogo(currentBranchId)
   const enMenu = useMemo(() => new Set(productos.map(({ id }) => id)), [productos])
+  useEffect(() => {
+    setTicket((actual) => conContenido(actual, { lineas: conPreciosDeHoy(actual.lineas, productos) }))
+  }, [productos])
   const favoritos = useFavoritos(currentBranchId)
   const { usaComandera } = useComandera(currentBranchId)
   const sesion = caja.estado.fase === 'abierta' ? caja.estado.sesion : null

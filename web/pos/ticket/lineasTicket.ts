@@ -1,5 +1,5 @@
 import type { ArmadoElegido } from '@/menu/armado/Armado.ts'
-import type { Proteina } from '@/pos/catalogo/ProductoCatalogo.ts'
+import type { ProductoCatalogo, Proteina } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
 import type { LineaTicket } from '@/pos/ticket/LineaTicket.ts'
 import {
@@ -51,6 +51,21 @@ export function agregarProducto(
       ...(armado && { armado: armado.piezas }),
     },
   ]
+}
+
+/** The lines at what the menu says by now: that is what the backend sells at. Promotions keep what they were put together for. */
+export function conPreciosDeHoy(
+  lineas: readonly LineaTicket[],
+  productos: readonly Pick<ProductoCatalogo, 'id' | 'price' | 'proteins'>[],
+): readonly LineaTicket[] {
+  const precioDe = ({ product_id, protein_id, unit_price, promo_grupo }: LineaTicket): number => {
+    const producto = promo_grupo ? undefined : productos.find(({ id }) => id === product_id)
+    const hecho = protein_id ? producto?.proteins?.find(({ id }) => id === protein_id) : producto
+    return Number(hecho?.price ?? unit_price)
+  }
+  // The same list where nothing changed: another one is another order.
+  if (lineas.every((linea) => precioDe(linea) === linea.unit_price)) return lineas
+  return lineas.map((linea) => ({ ...linea, unit_price: precioDe(linea) }))
 }
 
 /** The lines of one promotion. */

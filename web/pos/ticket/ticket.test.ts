@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
+import type { ProductoCatalogo } from '@/pos/catalogo/ProductoCatalogo.ts'
 import { cambiarCantidad } from '@/pos/ticket/cambiarCantidad.ts'
 import {
   agregarProducto,
   agregarPromocion,
   anotarLinea,
+  conPreciosDeHoy,
   esGratis,
   quitarLinea,
 } from '@/pos/ticket/lineasTicket.ts'
@@ -22,6 +24,18 @@ test('presses of one product add up, until somebody writes another note', () => 
     [1, 'Pollo'],
   ])
   expect(cambiarCantidad(lineas, lineas[1]?.id ?? '', -1)).toHaveLength(1)
+})
+
+test('a ticket that waits for its table costs what the menu says by then', () => {
+  const lineas = agregarProducto(agregarProducto([], taco), taco, pollo)
+  const menu = (price: number, dePollo: number) => [
+    { id: 'taco', price, proteins: [{ ...pollo, price: dePollo }] as ProductoCatalogo['proteins'] & {} },
+  ]
+  expect(conPreciosDeHoy(lineas, menu(25, 30))).toBe(lineas)
+  expect(conPreciosDeHoy(lineas, menu(28, 30)).map(({ unit_price }) => unit_price)).toEqual([28, 30])
+  expect(conPreciosDeHoy(lineas, menu(25, 33)).map(({ unit_price }) => unit_price)).toEqual([25, 33])
+  // What has run out, or is in a copy of the menu no more, stays.
+  expect(conPreciosDeHoy(lineas, [])).toBe(lineas)
 })
 
 test('what the buyer put together never joins another line', () => {
