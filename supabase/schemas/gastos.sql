@@ -31,9 +31,9 @@ as $$
 $$;
 grant execute on function public.partidas_de_gastos to authenticated;
 
--- What has been written down for the same amount as an expense, and where: one bill may be a wage, a fixed cost, the warehouse's or one
--- of the whole restaurant, and would count twice. Everybody hears of what he may read; without a
--- branch, of all. Vegetables are bought for all kinds of amounts, and by a warehouse so often that a month has some round sum twice.
+-- What has been written down for the same amount, and where: one bill may be an expense, a wage, a fixed cost, the warehouse's or one
+-- of the whole restaurant, and would count twice. Everybody hears of what he may read; without a branch, of all but expenses. Vegetables
+-- are bought for all kinds of amounts, and by a warehouse so often that a month has some round sum twice.
 create function public.mismo_monto(p_branch uuid, p_fecha date, p_monto numeric, p_categoria text default null)
 returns table (nombre text, lugar text) language sql stable set search_path = ''
 as $$
@@ -56,6 +56,9 @@ as $$
     union all
     select c.concepto, 'Costos centrales' from mes join public.costos_centrales c
       on c.fecha >= mes.empieza and c.fecha < mes.fin and c.monto = p_monto
+    union all
+    select g.name, 'Gastos' from mes join public.expenses g on g.expense_date >= mes.empieza and g.expense_date < mes.fin
+    where g.branch_id = p_branch and g.amount = p_monto and g.category is distinct from 'ingredients'
   ) r where p_categoria is distinct from 'ingredients'
 $$;
 grant execute on function public.mismo_monto to authenticated;

@@ -42,7 +42,7 @@ export function CargosDeTarjeta({ cargos }: { readonly cargos: readonly Cargo[] 
     const gasto = { sucursal: null, fecha: fechaEnZona(cargo.fecha), monto: montoNeto(cargo) }
     await escribir(
       // The card may have paid a fixed cost of any branch, or for the warehouse, which no expense explains.
-      async () => (await esOtroGasto(gasto, true)) && registrarGastoDeCargo(cargo, currentBranchId),
+      async () => (await esOtroGasto(gasto, 'cargo')) && registrarGastoDeCargo(cargo, currentBranchId),
       'Gasto registrado: complétalo en la lista de gastos',
     )
   }

@@ -12,12 +12,12 @@ interface PorAnotar {
 }
 
 /**
- * Whether an expense is another one than what has been written down for the same amount where no list of expenses shows it: as a fixed
- * cost, a wage or a purchase of the warehouse. `deCargo`: it would be made from a charge of the card.
+ * Whether it is another one than what has been written down for the same amount where its own list does not show it. An expense may be
+ * a fixed cost, a wage or a purchase of the warehouse already; the payment of a fixed cost, an expense.
  */
 export async function esOtroGasto(
   { sucursal, fecha, monto, categoria }: PorAnotar,
-  deCargo = false,
+  de: 'gasto' | 'pago' | 'cargo' = 'gasto',
 ): Promise<boolean> {
   const { data } = await clienteBackend
     .rpc('mismo_monto', {
@@ -28,17 +28,18 @@ export async function esOtroGasto(
       p_categoria: categoria ?? null,
     })
     .abortSignal(limiteDeEspera())
+  const iguales = data?.filter(({ lugar }) => (lugar === 'Gastos') === (de === 'pago'))
   // Nobody is kept from writing an expense down by a question that could not be put.
-  if (!data?.length) return true
+  if (!iguales?.length) return true
   return confirmar({
-    titulo: '¿Es otro gasto?',
+    titulo: `¿Es otro ${de === 'pago' ? 'pago' : 'gasto'}?`,
     texto: [
       'Ya se anotó el mismo monto. Si es el mismo gasto, contaría dos veces.',
-      deCargo && 'Marca entonces el cargo como “No es gasto”.',
+      de === 'cargo' && 'Marca entonces el cargo como “No es gasto”.',
     ]
       .filter(Boolean)
       .join(' '),
-    lista: data.map(({ nombre, lugar }) => `${nombre} (en ${lugar}) · ${formatearDeLibros(monto)}`),
+    lista: iguales.map(({ nombre, lugar }) => `${nombre} (en ${lugar}) · ${formatearDeLibros(monto)}`),
     accion: 'Es otro',
     regreso: 'Es el mismo',
   })

@@ -9,11 +9,11 @@ import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { ultimosMeses } from '@/core/fechas/meses.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { esOtroGasto } from '@/finance/gastos/esOtroGasto.ts'
 import { fechaCorta } from '@/finance/libros/fechasDeLibros.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import { useLibro } from '@/finance/libros/useLibro.ts'
 import { AltaDePago, type Pagable, type PagoPorCapturar } from '@/finance/recurrentes/AltaDePago.tsx'
-import { esOtroPago } from '@/finance/recurrentes/esOtroPago.ts'
 import { leerPagosFijos, leerPagosNomina } from '@/finance/recurrentes/leerPagos.ts'
 import { leerGastosFijos, leerNominas } from '@/finance/recurrentes/leerRecurrentes.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
@@ -72,7 +72,8 @@ function PagosDeGastosFijos() {
       onPagar={async ({ de: fixed_expense_id, nombre: concepto, fecha, monto }) => {
         const pago = { branch_id: branch_id ?? '', fixed_expense_id, concepto, fecha, monto }
         // Not asked of wages: one repair for what waiters earn would hold up each of the month's payments.
-        return (await esOtroPago(pago)) && agregar('pagos_fijos', pago, pago)
+        const esOtro = await esOtroGasto({ sucursal: branch_id, fecha, monto }, 'pago')
+        return esOtro && agregar('pagos_fijos', pago, pago)
       }}
     />
   )
