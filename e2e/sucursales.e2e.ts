@@ -130,10 +130,7 @@ test('a branch that moves takes the restaurant’s own address along', async ({ 
   await page.getByLabel('Dirección', { exact: true }).fill('Colima 5')
   await page.getByLabel('Teléfono', { exact: true }).fill('5599998888')
   await page.getByRole('button', { name: 'Guardar' }).click()
-  const pregunta = page.getByRole('alertdialog')
-  await expect(pregunta).toContainText('siguen dando lo de antes: Orizaba 10 · 5512345678.')
-  await pregunta.getByRole('button', { name: 'Cambiarlo' }).click()
-  await expect(page.getByText('Datos del restaurante cambiados')).toBeVisible()
+  await expect(page.getByText('Sucursal actualizada')).toBeVisible()
   const { data } = await backend
     .from('branches')
     .select('address, phone, companies(contact)')

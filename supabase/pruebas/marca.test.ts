@@ -67,6 +67,24 @@ test('a branch that gave the restaurant’s own number gives its new one, and ke
   ])
 })
 
+test('the restaurant’s own number follows the branch that had it, unless others go on giving it', async () => {
+  const { base } = local.servidor
+  const mudar = async (antes: string, ahora: string) => {
+    await guardar({ p_contact: { phone: antes } })
+    await base.consultar('update branches set phone = $1 where id = $2', [antes, casa.centro])
+    const admin = local.servidor.cliente(await local.servidor.token(local.cuentas.admin))
+    await admin.from('branches').update({ phone: ahora }).eq('id', casa.centro).throwOnError()
+    return ((await guardar({})) as { contact: { phone: string } }).contact.phone
+  }
+  expect(await mudar('5512345678', '5577777777')).toBe('5577777777')
+  expect(await mudar('5512345678', '')).toBe('5512345678')
+  await base.consultar(
+    "insert into branches (company_id, name, slug, phone) values ($1, 'Playa', 'playa', '5512345678')",
+    [casa.empresa],
+  )
+  expect(await mudar('5512345678', '5577777777')).toBe('5512345678')
+})
+
 test.each([
   [{ p_name: ' x ' }, '2 a 120 letras'],
   [{ p_branding: { primary_color: 'red;}' } }, 'hexadecimales'],

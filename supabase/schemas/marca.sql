@@ -25,6 +25,23 @@ as $$
     then ahora else suyo end
 $$;
 
+-- The other way round, too: where a branch had the restaurant's own address or number, every page of the site would go on telling the
+-- old one. What several branches share is the house's, and stays.
+create function privado.llevar_contacto() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  update public.companies c set contact = c.contact || jsonb_strip_nulls(jsonb_build_object(
+    'phone', privado.numero_que_sigue(c.id, c.contact ->> 'phone', old.phone, nullif(new.phone, '')),
+    'whatsapp', privado.numero_que_sigue(c.id, c.contact ->> 'whatsapp', old.whatsapp, nullif(new.whatsapp, '')),
+    'address', case when btrim(c.contact ->> 'address') = btrim(old.address) then nullif(btrim(new.address), '') end))
+  where c.id = new.company_id and not exists (select from public.branches b where b.company_id = c.id and b.id <> new.id
+    and (b.phone = old.phone or b.whatsapp = old.whatsapp or b.address = old.address));
+  return null;
+end $$;
+create trigger llevar_contacto after update of address, phone, whatsapp on public.branches for each row
+  when (current_user = 'authenticated' and (new.address, new.phone, new.whatsapp) is distinct from (old.address, old.phone, old.whatsapp))
+  execute function privado.llevar_contacto();
+
 -- What is left out stays as it is. An emptied setting gets its default; an emptied tax is unknown again.
 create function public.update_company_profile(p_name text default null, p_branding jsonb default null,
   p_contact jsonb default null, p_timezone text default '', p_currency text default '', p_locale text default '',

@@ -14,7 +14,6 @@ import {
   renglonesDeLoAbierto,
 } from '@/admin/sucursales/loQueSigueAbierto.ts'
 import { PaginaPublica } from '@/admin/sucursales/PaginaPublica.tsx'
-import { preguntarPorLoDelRestaurante } from '@/admin/sucursales/preguntarPorLoDelRestaurante.ts'
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
 import { zonasParaSucursal } from '@/admin/sucursales/zonasParaSucursal.ts'
 import { REPETIDA } from '@/core/backend/codigosDeRechazo.ts'
@@ -114,6 +113,8 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
     } else {
       avisar.exito(sucursal ? 'Sucursal actualizada' : 'Sucursal creada')
       onGuardado()
+      // The restaurant's own address and numbers may have moved with it.
+      void refresh()
     }
     // Named once more: the numbers in the question went with the press that closed the branch.
     if (cancelados && cancelados.avisar.length > 0) {
@@ -123,8 +124,6 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
         regreso: 'Listo',
       })
     }
-    if (cancelados?.fallo) return
-    if (sucursal && !cierra) await preguntarPorLoDelRestaurante(sucursal, forma, refresh)
   }
 
   return (
