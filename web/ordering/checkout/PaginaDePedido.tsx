@@ -60,7 +60,7 @@ export function PaginaDePedido(pasos: PasosDelPedido) {
         <OfertaDeRegistro formulario={formulario} registro={registro} />
       </div>
       {/* Beside the form what it comes to stays in sight, and so does the button. */}
-      <div className="grid gap-5 lg:sticky lg:top-[calc(var(--alto)+1.5rem)] lg:max-h-[calc(100dvh-var(--alto)-3rem)] lg:grid-rows-[minmax(0,auto)_auto]">
+      <div className="grid gap-5 lg:sticky lg:top-[calc(var(--alto)+1.5rem)] lg:max-h-[calc(100dvh-var(--alto)-4.5rem)] lg:grid-rows-[minmax(0,1fr)_auto]">
         <div className="lg:overflow-y-auto">
           <Tarjeta titulo="Resumen">
             <ResumenDeEntrega formulario={formulario} />
