@@ -335,6 +335,8 @@ describe('an order from the site', () => {
       notas: 'Sin sal',
       prueba: false,
     })
+    const alergias = { items: [renglon(casa.taco, 1, { notes: 'x'.repeat(600) })], notes: 'x'.repeat(500) }
+    expect(await enviar(alergias)).toMatchObject({ estado: 200 })
     expect(await enviar({ prueba: true }, 'caducada')).toMatchObject({ estado: 401 })
     expect(await enviar({ guest: {} })).toMatchObject({
       estado: 400,
@@ -352,8 +354,8 @@ describe('an order from the site', () => {
     [{ ...aDomicilio, lat: 9 }, 'fuera de nuestra zona'],
     [{ ...aDomicilio, items: [renglon(casa.agua)] }, 'faltan $40.00'],
     [{ order_type: 'dine_in' }, 'tipo de pedido'],
-    [{ items: [renglon(casa.taco, 1, { notes: 'x'.repeat(201) })] }, 'muy largas'],
-    [{ items: [renglon(casa.taco, 1, { notes: 'x' })], notes: 'x'.repeat(1000) }, 'muy largas'],
+    [{ notes: 'x'.repeat(1001) }, 'muy largas'],
+    [{ items: [renglon(casa.taco, 1, { notes: 'x'.repeat(601) })], notes: 'x'.repeat(500) }, 'muy largas'],
   ])('with %j is refused', async (cambios, motivo) => {
     await expect(pedir(solicitud([renglon(casa.taco)], cambios))).rejects.toThrow(motivo)
   })

@@ -112,9 +112,9 @@ begin
     else null;
   end case;
 
-  -- The kitchen prints all of it, and anybody may write it.
-  if exists (select from jsonb_array_elements(r.items) i where length(i ->> 'notes') > 200)
-    or 1000 < coalesce(length(r.notes), 0) + (select coalesce(sum(length(i ->> 'notes')), 0) from jsonb_array_elements(r.items) i)
+  -- The kitchen prints all of it, and anybody may write it. The site's fields hold no more: `letrasParaNota`.
+  if exists (select from (select r.notes union all select i ->> 'notes' from jsonb_array_elements(r.items) i) n (nota)
+    having max(length(nota)) > 1000 or sum(length(nota)) > 1000 + 100 * jsonb_array_length(r.items))
   then
     raise exception 'Tus notas para la cocina son muy largas. Acórtalas un poco.';
   end if;

@@ -8,6 +8,7 @@ import { type EleccionArmado, eleccionArmado, estadoArmado, textoArmado } from '
 import { SelectorArmado } from '@/menu/armado/SelectorArmado.tsx'
 import { useArmado } from '@/menu/armado/useArmado.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
+import { letrasParaNota } from '@/site/carrito/Carrito.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { LecturaFallida } from '@/site/marco/LecturaFallida.tsx'
 import { type ProductoPublico, precioAnterior, precioDesde, visibleEnWeb } from '@/site/menu/MenuPublico.ts'
@@ -64,7 +65,7 @@ interface PlatilloProps {
 function Platillo({ producto, abiertas, agotado }: PlatilloProps) {
   const { name, description, etiqueta } = producto
   useVista(producto)
-  const { add } = useCart()
+  const { add, items } = useCart()
   const {
     data: armado,
     isError,
@@ -169,6 +170,7 @@ function Platillo({ producto, abiertas, agotado }: PlatilloProps) {
                   ref={nota}
                   name="nota"
                   rows={3}
+                  maxLength={letrasParaNota(items)}
                   placeholder="Ej: sin aguacate, extra picante, bien dorado…"
                   className="w-full rounded-xl border border-input bg-card px-4 py-3 text-base placeholder:text-muted-foreground"
                 />

@@ -1,4 +1,5 @@
 import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
+import { letrasParaNota } from '@/site/carrito/Carrito.ts'
 import { AreaTexto } from '@/ui/Entrada.tsx'
 
 interface NotasParaCocinaProps {
@@ -10,6 +11,7 @@ export function NotasParaCocina({ formulario, renglones }: NotasParaCocinaProps)
   return (
     <AreaTexto
       rows={renglones}
+      maxLength={letrasParaNota(formulario.items)}
       value={formulario.borrador.notas}
       onChange={({ target }) => formulario.cambiar({ notas: target.value })}
       aria-label="Notas para la cocina"

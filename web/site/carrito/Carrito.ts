@@ -114,6 +114,12 @@ export function subtotalDe(lineas: readonly CartLine[]): number {
   return redondearCentavos(lineas.reduce((suma, { price, quantity }) => suma + price * quantity, 0))
 }
 
+/** How long another note for the kitchen may be, which prints them all. The backend counts the same. */
+export function letrasParaNota(lineas: readonly CartLine[]): number {
+  const quedan = lineas.reduce((letras, { notes = '' }) => letras + 100 - notes.length, 1000)
+  return Math.max(0, Math.min(1000, quedan))
+}
+
 /** What a browser kept, which may be of an older version or no cart at all. */
 export function leerLineas(texto: string | null): readonly CartLine[] {
   try {
