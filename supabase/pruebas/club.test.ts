@@ -540,6 +540,9 @@ test('managers hear of purchases and balance that a cashier turns into cash, and
     update orders set cash_session_id = null, paid_at = paid_at - interval '2 days'
     where customer_id = (select id from customers where name = 'Rosa')`)
   await pagarConSaldo(habitual)
+  // Who has come for a coffee, too, pays with what she had before.
+  await ligar([await vender(1)], habitual, true, 'Rosa')
+  await pagarConSaldo(habitual)
   expect(await avisos()).toEqual([])
 
   const propio = '5566660002'

@@ -779,12 +779,14 @@ create function privado.vigilar_saldo_propio(socio uuid, pedido uuid, cantidad n
 set search_path = ''
 as $$
 begin
-  if privado.tiene_rol('cajero', 'encargado') and exists (
-    select from public.club_movimientos v
-    join public.orders o on o.id = v.order_id
-    join public.cash_register_sessions s on s.id = o.cash_session_id and s.user_id = auth.uid()
-    where v.customer_id = socio and v.tipo in ('gana', 'bono') and v.created_at > now() - interval '90 days'
-    group by s.id having s.status = 'open' or count(distinct o.paid_at) > 1)
+  -- What he had before pays first: a guest who eats twice in one shift is left with as much as this hand has given him.
+  if privado.tiene_rol('cajero', 'encargado') and (select sum(v.monto) from public.club_movimientos v where v.customer_id = socio)
+    < (select sum(d.dado) from (
+      select sum(v.monto) as dado from public.club_movimientos v
+      join public.orders o on o.id = v.order_id
+      join public.cash_register_sessions s on s.id = o.cash_session_id and s.user_id = auth.uid()
+      where v.customer_id = socio and v.tipo in ('gana', 'bono') and v.created_at > now() - interval '90 days'
+      group by s.id having s.status = 'open' or count(distinct o.paid_at) > 1) d)
     and not exists (select from public.conflictos_sync n where n.user_id = auth.uid() and n.tipo = 'club'
       and n.payload ->> 'saldo_de' = socio::text and n.created_at > now() - interval '30 days')
   then
