@@ -197,6 +197,20 @@ describe('what an order costs', () => {
       motivo_descuento: 'Cupón VERANO',
       cupon: { aplicado: true, mensaje: 'Cupón aplicado: 12.5 % de descuento' },
     })
+    // After midnight a cart, which knows no branch yet, is promised what the evening still has.
+    const a = (zona: string, abre: string, cierra: string) =>
+      local.servidor.base.ejecutar(`
+        update companies set timezone = ${zona}; update branches set timezone = ${zona};
+        update privado.business_settings set web_open_time = '${abre}', web_close_time = '${cierra}';
+        update promotions set valid_days = array[(array['lunes', 'martes', 'miercoles', 'jueves', 'viernes', 'sabado',
+          'domingo'])[extract(isodow from (now() at time zone ${zona}) - interval '1 day')::integer]]`)
+    await a(
+      `(select min(name) from pg_timezone_names where name ~ '^Etc/GMT[+-]' and extract(hour from now() at time zone name) = 1)`,
+      '18:00',
+      '03:00',
+    )
+    expect(await cotizar({ ...dos, branch: null, cupon: null })).toMatchObject({ descuento: 30 })
+    await a(`'America/Mexico_City'`, '00:00', '23:59')
     await consultar('delete from promotions')
   })
 

@@ -209,7 +209,9 @@ create function privado.mejor_promocion(empresa uuid, sucursal uuid, canal text,
 as $$
   with ofertas as materialized (
     select o.* from (select now() at time zone privado.zona(empresa, sucursal) as momento,
-      privado.sigue_anoche(sucursal, now())::integer as noche offset 0) a
+      -- A cart knows no branch yet, and would promise tomorrow's promotion after midnight.
+      coalesce(privado.sigue_anoche(sucursal, now()), (
+        select bool_or(privado.sigue_anoche(b.id, now())) from privado.sucursales_web(empresa) b), false)::integer as noche offset 0) a
     -- By the hours alone, as the site promises them: it knows of no drawer.
     join public.promotions o on privado.se_ofrece(o, canal, a.momento, a.momento::date - a.noche)
     where o.company_id = empresa and privado.lleva_platillos(o.id, o.promotion_type)
