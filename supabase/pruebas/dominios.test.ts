@@ -232,7 +232,11 @@ test('a domain is looked after while nobody has its page open', async () => {
     expect(await sesiones()).toHaveLength(1)
     await borrar('solo.mx', 'CNAME', 'pide', 'una.tavrix.mx')
     expect(await vigilar('51 minutes')).toMatchObject({ estado: despues, verificado: true })
+    expect(await sesiones()).toHaveLength(1)
+    await escribir('solo.mx', 'A', 'pide', '203.0.113.99')
+    await vigilar('51 minutes')
     expect(await sesiones()).toEqual([])
+    await borrar('solo.mx', 'A', 'pide', '203.0.113.99')
   }
   expect(await resolver('una.tavrix.mx')).toMatchObject({ domain: null })
 })

@@ -3,7 +3,8 @@
 -- restaurant's list; it is in nobody's.
 
 -- Browsers keep the sessions of a page under its host: whoever gets the domain next would read them, and be the restaurant's
--- administrator. So they end with the domain. The hosted service notes no host, and there none ends.
+-- administrator. So they end with the domain, or once it leads elsewhere: where it leads nowhere for a moment nobody reads them.
+-- The hosted service notes no host, and there none ends.
 create function privado.cerrar_sesiones_del_dominio() returns trigger language plpgsql security definer set search_path = ''
 as $$
 begin
@@ -12,7 +13,7 @@ begin
 end $$;
 create trigger cerrar_sesiones_al_irse after update on public.company_domains for each row
   when (old.verified_at is not null and (new.verified_at is null
-    or new.revision #>> '{guia,dns,ok}' = 'false' and (old.revision #>> '{guia,dns,ok}') is distinct from 'false'))
+    or new.revision #>> '{guia,dns,mensaje}' <> coalesce(old.revision #>> '{guia,dns,mensaje}', '')))
   execute function privado.cerrar_sesiones_del_dominio();
 create trigger cerrar_sesiones_al_quitarlo after delete on public.company_domains for each row
   when (old.verified_at is not null) execute function privado.cerrar_sesiones_del_dominio();
