@@ -175,6 +175,12 @@ test('no letters make a restaurant’s name look like the platform’s', async (
   const casos: [nombre: string, permitido: boolean][] = [
     ['Fonda “Doña Ñandú” & Cía. №1 🌮', true],
     ['Phở Sài Gòn', true],
+    ['Pierogi z Łodzi', true],
+    ['Ramen 一番・ラーメン', true],
+    ['김치 Casa Kim', true],
+    ['Tavrłx', false],
+    ['Tavr 丨 x', false],
+    ['Tavríメ', false],
     ['Tɑvrix Soporte', false],
     ['Ṭavriẍ Soporte', false],
     ['Tavr丨x', false],

@@ -17,21 +17,22 @@ $$;
 -- would trust whoever writes to them under it. Letters of other alphabets that look the same are taken for ours.
 create function privado.suena_a_plataforma(nombre text) returns boolean language sql immutable set search_path = ''
 as $$
-  select replace(privado.en_palabras(translate(normalize(nombre, nfkc), 'ТтΤτАаΑαѴѵΝνгІіΙιıl1|ХхΧχ×', 'ttttaaaavvvvriiiiiiiixxxxx')), ' ', '')
+  select replace(privado.en_palabras(translate(normalize(nombre, nfkc), 'ТтΤτАаΑαѴѵΝνгІіΙιıl1|łŁ丨ㅣᅵХхΧχ×', 'ttttaaaavvvvriiiiiiiiiiiiixxxxx')), ' ', '')
       like '%tavrix%'
     or replace(privado.en_palabras(nombre), ' ', '-') = any (privado.subdominios_reservados())
 $$;
 
 -- Why a restaurant cannot be called so; null when it can. Its name signs its letters and messages, so the rule for addresses
 -- holds for it too. There is always one more letter that looks like ours: names have those that Spanish names have, under
--- whatever accent.
+-- whatever accent, and beside them whole words as an Asian kitchen writes them.
 create function privado.reparo_al_nombre(nombre text) returns text language sql immutable set search_path = ''
 as $$
   select case
     when privado.suena_a_plataforma(nombre) then 'Ese nombre está reservado por Tavrix. Usa el de tu restaurante.'
-    when letras ~ '[^ -~\u00a1-\u00ac\u00ae-\u00ff\u200d\u2010-\u2027\u2030-\u205e\u20a0-\u20c0\u2190-\u27bf\ufe0f\U0001f300-\U0001faff]'
+    when letras ~ '[^ -~\u00a1-\u00ac\u00ae-\u00ffĐđŁłŒœ\u200d\u2010-\u2027\u2030-\u205e\u20a0-\u20c0\u2190-\u27bf\ufe0f\U0001f300-\U0001faff]'
       then 'Escribe el nombre de tu restaurante con las letras del español.' end
-  from (select regexp_replace(normalize(nombre, nfkd), '[\u0300-\u036f]', '', 'g') as letras) l
+  from (select regexp_replace(normalize(nombre, nfkd),
+    '[\u0300-\u036f]|(?<![a-z\u0300-\u036f])[\u1100-\u11ff\u3040-\u30ff\u3400-\u9fff]+(?![a-z])', '', 'gi') as letras) l
 $$;
 
 create function privado.exigir_nombre_propio() returns trigger language plpgsql set search_path = ''
