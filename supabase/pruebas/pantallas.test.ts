@@ -322,9 +322,18 @@ test('the owner learns of an order from outside that no screen has shown', async
   const { id } = await servir([casa.torta], { haceMinutos: 10 })
   const sinVer = () => taqueria.llamar<unknown[]>('admin', 'pedidos_sin_ver', { p_branch })
   await base.consultar("update orders set source = 'web', status = 'pendiente' where id = $1", [id])
-  const ronda = randomUUID()
+  // A new restaurant's first one comes before anybody has opened the drawer.
+  await base.ejecutar(
+    `delete from kitchen_completed_batches; update cash_register_sessions set status = 'closed'`,
+  )
+  expect(await sinVer()).toHaveLength(1)
+  await base.consultar(
+    'insert into cash_register_sessions (branch_id, user_id, opening_balance) values ($1, $2, 0)',
+    [p_branch, taqueria.cuentas.cajero],
+  )
+  expect(await sinVer()).toEqual([])
   await base.consultar('insert into kitchen_completed_batches (batch_id, branch_id) values ($1, $2)', [
-    ronda,
+    randomUUID(),
     p_branch,
   ])
   expect(await sinVer()).toHaveLength(1)

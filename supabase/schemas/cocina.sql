@@ -31,8 +31,8 @@ as $$
 $$;
 
 -- Since when orders from outside wait that no screen of the kitchen has shown: it has no network, or its screens are off, and
--- their guests wait for nothing. Where tickets are printed, the site pauses by itself; a kitchen without screens leaves every
--- order so.
+-- their guests wait for nothing. Where tickets are printed, the site pauses by itself once a station has been heard of. A kitchen
+-- without screens leaves every order so, and a new one has finished none: there whoever has a drawer open sees it.
 create function public.pedidos_sin_ver(p_branch uuid) returns table (desde timestamptz) language sql stable security definer
 set search_path = ''
 as $$
@@ -40,7 +40,9 @@ as $$
   where o.branch_id = p_branch and p_branch = any (privado.sucursales()) and privado.tiene_rol('admin', 'co_admin')
     and o.status = 'pendiente' and (o.source = 'web' or o.is_call_center) and not privado.por_confirmar(o)
     and o.created_at between now() - interval '12 hours' and now() - interval '5 minutes'
-    and a.usa_comandera is not true and privado.cocina_termina(p_branch)
+    and case when a.usa_comandera then not exists (select from public.comandera_estaciones e where e.branch_id = p_branch)
+      else privado.cocina_termina(p_branch)
+        or not exists (select from public.cash_register_sessions s where s.branch_id = p_branch and s.status = 'open') end
   order by o.created_at
 $$;
 grant execute on function public.pedidos_sin_ver to authenticated;
