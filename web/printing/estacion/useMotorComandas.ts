@@ -41,7 +41,11 @@ export function useMotorComandas({ branchId, config, refrescar, alFallar }: Opci
   const motor = useRef<MotorComandas | null>(null)
   const [recientes, setRecientes] = useState<readonly ComandaReciente[]>([])
   const [enCurso, setEnCurso] = useState(0)
-  const [ultimoFallo, setUltimoFallo] = useState<string | null>(null)
+  /** The last ticket of each printer that fails: what comes out at the bar says nothing of the kitchen's. */
+  const [fallidas, setFallidas] = useState<readonly ComandaReciente[]>([])
+  const ultimoFallo = fallidas[0] ? fallidas[0].error || 'Error al imprimir' : null
+  const anotarFallida = (de: string | null | undefined, ...fallida: ComandaReciente[]) =>
+    setFallidas((antes) => [...fallida, ...antes.filter(({ destino }) => destino !== de)])
   const leerConfig = useEffectEvent(() => config)
   const ponerAlDia = useEffectEvent(async () => {
     await refrescar()
@@ -49,7 +53,7 @@ export function useMotorComandas({ branchId, config, refrescar, alFallar }: Opci
     await new Promise((seguir) => setTimeout(seguir, ESPERA_MS))
   })
   const alTerminar = useEffectEvent((reciente: ComandaReciente) => {
-    setUltimoFallo(reciente.ok ? null : reciente.error || 'Error al imprimir')
+    anotarFallida(reciente.destino, ...(reciente.ok ? [] : [reciente]))
     // After a pause dozens of tickets may not have been printed: one message leads to the list.
     const yaDicho = reciente.error === LLEGO_APAGADA && ultimoFallo === LLEGO_APAGADA
     if (!reciente.ok && !yaDicho) alFallar?.(reciente)
@@ -114,7 +118,8 @@ export function useMotorComandas({ branchId, config, refrescar, alFallar }: Opci
   async function reimprimir(clave?: string): Promise<ResultadoImpresion> {
     if (!motor.current) return { ok: false, error: 'La comandera no está lista en este equipo.' }
     const resultado = await motor.current.reimprimir(clave)
-    if (resultado.ok || resultado.error === SE_CANCELO) setUltimoFallo(null)
+    const reciente = clave ? recientes.find((una) => una.clave === clave) : recientes[0]
+    if (resultado.ok || resultado.error === SE_CANCELO) anotarFallida(reciente?.destino)
     setRecientes(motor.current?.recientes() ?? [])
     return resultado
   }
