@@ -132,10 +132,14 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
   let turno: Promise<unknown> = Promise.resolve()
 
   /**
-   * Keeps the last tickets, and all that did not come out: those of a printer that is off must not fall off the list.
+   * Keeps the last tickets, all of the last minutes, which another tab would print again and a guest may take back, and what
+   * did not come out: the tickets of a printer that is off must not fall off the list.
    */
   function recortar(todas: readonly ComandaReciente[]): readonly ComandaReciente[] {
-    return todas.filter(({ ok, en }, lugar) => lugar < RECIENTES || (!ok && !yaNoSeEspera(en)))
+    return todas.filter(
+      ({ ok, en }, lugar) =>
+        lugar < RECIENTES || (ok ? instante(en) > ahora() - REPASO_MS : !yaNoSeEspera(en)),
+    )
   }
 
   function yaNoSeEspera(desdeCuando: string): boolean {
@@ -349,7 +353,7 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     },
     recientes(): readonly ComandaReciente[] {
       juntarRecientes()
-      return recientes
+      return recientes.filter(({ ok }, lugar) => lugar < RECIENTES || !ok)
     },
     /** Prints a recent ticket again, the newest without a key. */
     async reimprimir(cual?: string): Promise<ResultadoImpresion> {

@@ -452,12 +452,14 @@ test('what was cancelled while its printer was off is not printed, neither by it
   await caja.reimprimir('primera:cocina')
   expect(impresas).toEqual(['3 otra mesa,Sin sal', '1 primera,'])
 
-  // Only what is on paper has to be called back, and once.
+  // Only what is on paper has to be called back, and once, however many tickets have come out since.
   expect(alCancelar).not.toHaveBeenCalled()
+  for (let i = 0; i < 12; i++) pedir(`ronda ${i}`, ['cocina'])
+  await caja.mirar()
   cambiar('otra mesa', cancelado)
   await caja.mirar()
   await caja.mirar()
-  expect(alCancelar.mock.calls.map(([{ items }]) => items[0].nombre)).toEqual(['otra mesa', 'primera'])
+  expect(alCancelar.mock.calls.map(([{ items }]) => items[0].nombre)).toEqual(['primera', 'otra mesa'])
 })
 
 test('what a dead line has held back comes out no faster than the register takes it', async () => {
@@ -517,6 +519,12 @@ test('tabs of one till print a ticket once, and none forgets what did not come o
   expect(await otra.reimprimir()).toEqual({ ok: true })
   await una.mirar()
   expect([una, otra].map((pestana) => pestana.recientes().map(({ ok }) => ok))).toEqual([[true], [true]])
+
+  imprimir.mockClear()
+  for (let i = 0; i < 15; i++) pedir(`ronda ${i}`, ['cocina'])
+  await una.mirar()
+  await otra.mirar()
+  expect([imprimir.mock.calls.length, otra.recientes().length]).toEqual([15, 12])
 })
 
 test('where the general printer is of no use, another one prints, after the other tills had their time', async () => {
