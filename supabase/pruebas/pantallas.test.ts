@@ -314,6 +314,8 @@ test('who carries the food hears of every round, paid or not, and nobody waits f
   await agregar(casa.agua)
   expect([await estado(), await terminados()]).toEqual(['preparado', [id]])
   await pagar()
+  expect(await listas()).toEqual([])
+  await base.consultar('update orders set is_takeaway = false where id = $1', [id])
   expect(await listas()).toEqual([ronda, asado])
 })
 

@@ -93,7 +93,9 @@ as $$
     -- Rounds are asked about below, not each of their lines.
     offset 0
   ) r
+  -- Who paid at the counter for what he takes along is called there.
   join public.orders o on o.id = r.order_id and o.branch_id = p_branch and o.status <> 'cancelado'
+    and (o.status = 'pagado' and o.is_takeaway) is not true
   left join public.restaurant_tables m on m.id = o.table_id
   cross join lateral (select privado.listo_en(r.order_id, r.batch_id) as listo offset 0) l
   where l.listo > p_desde and p_branch = any ((select privado.sucursales())::uuid[]) and (select privado.atiende_pedidos())
