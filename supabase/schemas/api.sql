@@ -203,7 +203,7 @@ begin
     where f.key in ('miembro', 'saldo', 'puede_usar', 'minimo_uso', 'vence_at', 'nivel'));
 end $$;
 
--- The sales of all branches; without dates, today's.
+-- The sales of all branches; without dates, those of the day that each of them is serving.
 create function public.api_ventas(p_company uuid, p_datos jsonb) returns jsonb
 language plpgsql stable security definer set search_path = ''
 as $$
@@ -216,8 +216,9 @@ begin
     raise exception 'Revisa desde y hasta: fechas como 2027-03-01';
   end if;
   begin
-    desde = coalesce((p_datos ->> 'desde')::date, privado.hoy(p_company));
-    hasta = coalesce((p_datos ->> 'hasta')::date, privado.hoy(p_company));
+    select coalesce((p_datos ->> 'desde')::date, min(privado.jornada(b.id)), privado.hoy(p_company)),
+      coalesce((p_datos ->> 'hasta')::date, max(privado.hoy(p_company, b.id)), privado.hoy(p_company))
+    into desde, hasta from public.branches b where b.company_id = p_company;
   exception when data_exception then
     raise exception 'Revisa desde y hasta: fechas como 2027-03-01';
   end;
