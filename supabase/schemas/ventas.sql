@@ -484,7 +484,6 @@ returns text language plpgsql stable set search_path = ''
 as $$
 declare
   momento timestamptz;
-  reparo text;
 begin
   if exists (select from unnest(lineas) l where not l.en_menu) then
     return 'Se vendió sin internet algo que no está en el menú';
@@ -502,12 +501,8 @@ exception when raise_exception then
   if momento = cuando then
     return sqlerrm;
   end if;
-  -- The note is written once: after a long outage this is true of every sale of an honest lunch hour.
-  reparo = 'Se vendió sin internet y subió después, revisa a qué hora fue: ' || sqlerrm;
-  return case when not exists (select from public.conflictos_sync n
-    where n.branch_id = sucursal and n.user_id = auth.uid() and n.tipo = 'precio' and n.error = reparo
-      and n.resuelto_at is null)
-    then reparo end;
+  -- One note tells of all: after a long outage this is true of every sale of an honest lunch hour.
+  return 'Se vendió sin internet y subió después, revisa a qué hora fue: ' || sqlerrm;
 end $$;
 
 create function privado.escribir_ronda(pedido uuid, ronda uuid, lineas privado.linea[], cuando timestamptz)
@@ -701,13 +696,20 @@ begin
   perform privado.escribir_ronda(pedido.id, ronda, lineas, cuando);
   perform privado.actualizar_mesas(array[pedido.table_id]);
   if reparo is not null then
-    -- The note gets a key that the device does not know: it could keep another note under it, or write over this one.
-    insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error, user_id)
-    values (p_branch_id, gen_random_uuid(), 'precio',
-      jsonb_build_object('order_id', pedido.id, 'cobrado', suma, 'menu',
-        -- One that was not offered then has taken off all that it lowers.
-        case when reparo like 'La promoción%' then (select sum(l.precio_menu * l.cantidad)
-          from unnest(privado.a_precio_propio(empresa, lineas, true)) l) else suma_menu end), reparo, auth.uid());
+    -- One that was not offered then has taken off all that it lowers.
+    if reparo like '%La promoción%' then
+      suma_menu = (select sum(l.precio_menu * l.cantidad) from unnest(privado.a_precio_propio(empresa, lineas, true)) l);
+    end if;
+    update public.conflictos_sync n set payload = n.payload || jsonb_build_object(
+      'cobrado', (n.payload ->> 'cobrado')::numeric + suma, 'menu', (n.payload ->> 'menu')::numeric + suma_menu)
+    where n.branch_id = p_branch_id and n.user_id = auth.uid() and n.tipo = 'precio' and n.error = reparo
+      and n.resuelto_at is null and reparo like 'Se vendió sin internet y subió después%';
+    if not found then
+      -- The note gets a key that the device does not know: it could keep another note under it, or write over this one.
+      insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error, user_id)
+      values (p_branch_id, gen_random_uuid(), 'precio',
+        jsonb_build_object('order_id', pedido.id, 'cobrado', suma, 'menu', suma_menu), reparo, auth.uid());
+    end if;
   end if;
 
   -- One note a day: such a till sends hundreds.
