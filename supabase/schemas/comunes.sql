@@ -168,7 +168,7 @@ begin
   return new;
 end $$;
 create trigger exigir_nombre_de_uno before update of full_name on public.profiles
-  for each row when (current_user = 'authenticated' and new.full_name <> old.full_name) execute function privado.exigir_nombre_de_uno();
+  for each row when (current_user = 'authenticated' and new.full_name is distinct from old.full_name) execute function privado.exigir_nombre_de_uno();
 
 -- ---------------------------------------------------------------------------------------------------------
 -- Rights
@@ -484,9 +484,13 @@ begin
 end $$;
 grant execute on function privado.exigir_lo_leido to authenticated;
 
--- A text as it is looked for: without accents and capitals.
+-- A text as it is read and looked for: without accents and capitals, and without letters and second blanks that nobody sees.
 create function privado.para_buscar(escrito text) returns text language sql immutable set search_path = ''
-as $$ select regexp_replace(normalize(lower(btrim(escrito)), nfd), '[\u0300-\u036f]', '', 'g') $$;
+as $$
+  select btrim(regexp_replace(regexp_replace(normalize(lower(escrito), nfd),
+    '[\u00ad\u0300-\u036f\u200b-\u200f\u2028-\u202e\u2060-\u206f\ufe00-\ufe0f\ufeff]', '', 'g'),
+    '[\s\u00a0\u1160\u2000-\u200a\u202f\u205f\u2800\u3000\u3164\uffa0]+', ' ', 'g'))
+$$;
 
 -- ---------------------------------------------------------------------------------------------------------
 -- Money and time

@@ -452,6 +452,10 @@ as $$
   where l.protein_id is null and l.promo_id is null and privado.lleva_proteina(p.id)
 $$;
 
+-- Whether the kitchen reads the name as this dish's, alone or with what follows in brackets.
+create function privado.se_lee_como(nombre text, platillo text) returns boolean language sql immutable set search_path = ''
+as $$ select starts_with(privado.para_buscar(nombre) || ' (', privado.para_buscar(platillo) || ' (') $$;
+
 -- What a device sold under a name that the menu does not have, or in a promotion that consists of other dishes, is compared
 -- with the dish's own price, by its key and by what the kitchen read. Called a promotion, ten roasts would cost as much as two
 -- drinks, by nobody's PIN. `sueltos`: so is every promotion.
@@ -466,13 +470,13 @@ as $$
     case when l.en_menu and l.promo_id is null or o.completa and not sueltos and (l.en_menu
         -- The promotion or the dish was called so until the till lost its network.
         or not exists (select from public.products p where p.company_id = empresa and p.id <> l.product_id
-          and (l.nombre = p.name or starts_with(l.nombre, p.name || ' (')))) then l.precio_menu
+          and privado.se_lee_como(l.nombre, p.name))) then l.precio_menu
       -- The first dish of a promotion carries the price of all.
       else greatest(case when l.promo_id is null then l.precio_menu end, (
         select max(coalesce(q.price, p.price)) from public.products p
         left join public.product_proteins q on q.product_id = p.id
-          and (q.id = l.protein_id or l.nombre = format('%s (%s)', p.name, q.name))
-        where p.company_id = empresa and (p.id = l.product_id or l.nombre = p.name or starts_with(l.nombre, p.name || ' (')))) end,
+          and (q.id = l.protein_id or privado.se_lee_como(l.nombre, format('%s (%s)', p.name, q.name)))
+        where p.company_id = empresa and (p.id = l.product_id or privado.se_lee_como(l.nombre, p.name)))) end,
     l.en_menu, l.armado)::privado.linea order by l.ordinality)
   from unnest(lineas) with ordinality l left join promociones o using (promo_id, promo_grupo)
 $$;
@@ -486,7 +490,10 @@ declare
   momento timestamptz;
 begin
   if exists (select from unnest(lineas) l where not l.en_menu) then
-    return 'Se vendió sin internet algo que no está en el menú';
+    -- "Molcajet" costs what the device says, and the kitchen makes a molcajete all the same.
+    return 'Se vendió sin internet algo que no está en el menú: ' || (
+      select left(string_agg(format('%s× %s a %s', l.cantidad, l.nombre, privado.con_moneda(privado.empresa(), l.precio)), ', '), 500)
+      from unnest(lineas) l where not l.en_menu);
   elsif exists (select from unnest(lineas) l where l.precio <> l.precio_menu) then
     return 'Se vendió sin internet a precios que no son los del menú';
   elsif privado.falta_proteina(lineas) is not null then
