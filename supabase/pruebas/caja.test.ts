@@ -115,6 +115,12 @@ test('a cashier who opens on several devices at once has one session, and each d
   await expect(abrir(randomUUID(), hace(0), 'mesero')).rejects.toEqual(rechazo)
 })
 
+test('no drawer was open before its cashier counted the last one, whatever a device says', async () => {
+  await contar(await abrir(undefined, hace(60)), 500)
+  const caja = await abrir(undefined, hace(20 * 24 * 60))
+  expect(Date.parse((await sesion(caja))?.opened_at)).toBeGreaterThan(Date.now() - 60_000)
+})
+
 test('a withdrawal is stored once, whoever sends it first and however often', async () => {
   const caja = await abrir()
   const retiro = randomUUID()

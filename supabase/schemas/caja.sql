@@ -169,7 +169,9 @@ begin
   perform privado.exigir(p_branch, 'admin', 'co_admin', 'cajero');
   for intento in 1..3 loop
     insert into public.cash_register_sessions (id, user_id, branch_id, opened_at, opening_balance)
-    values (p_session_id, auth.uid(), p_branch, privado.hora_de_captura(p_opened_at), p_fondo)
+    values (p_session_id, auth.uid(), p_branch, greatest(privado.hora_de_captura(p_opened_at),
+      -- Not before the last one was counted: today's cash would be a card's of a day whose slips were compared long ago.
+      (select max(s.closed_at) from public.cash_register_sessions s where s.user_id = auth.uid() and s.branch_id = p_branch)), p_fondo)
     on conflict do nothing;
     if found or exists (select from public.cash_register_sessions s
       where s.id = p_session_id and s.user_id = auth.uid() and s.branch_id = p_branch)
