@@ -47,7 +47,8 @@ servir(async (peticion) => {
         await enviarSms({
           empresa,
           para: nuevo.telefono,
-          texto: `${nuevo.codigo} es tu código para confirmar tu celular en ${nuevo.restaurante}. Vale 10 minutos.`,
+          // A cashier who asks for it would get the balance and the addresses of whoever is used to telling him codes.
+          texto: `${nuevo.codigo} es tu código para confirmar tu celular en ${nuevo.restaurante}. No lo digas a nadie, tampoco en caja. Vale 10 minutos.`,
         })
       } catch (causa) {
         await respuestaDe(
