@@ -157,6 +157,22 @@ create trigger seguir_terminadas after insert on public.kitchen_completed_batche
 create trigger seguir_reabiertas after delete on public.kitchen_completed_batches
   referencing old table as cambiados for each statement execute function privado.seguir_rondas();
 
+-- A slip is put right at once. What comes back to the fire much later is cooked a second time, and nobody pays for it.
+create function privado.avisar_de_reabierta() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.avisar(o.branch_id, jsonb_build_object('order_id', o.id), format('Reabrió en cocina %s de la orden %s, que salió a las %s',
+    string_agg(format('%s× %s', i.quantity, i.product_name), ', ' order by i.orden), o.order_number,
+    to_char(old.completed_at at time zone privado.zona(o.company_id, o.branch_id), 'HH24:MI')))
+  from public.order_items i join public.orders o on o.id = i.order_id
+  where i.branch_id = old.branch_id
+    and i.batch_id = case when old.batch_id ~ '^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$' then old.batch_id::uuid end
+  group by o.id;
+  return null;
+end $$;
+create trigger avisar_de_reabierta after delete on public.kitchen_completed_batches for each row
+  when (current_user = 'authenticated' and old.completed_at < now() - interval '15 minutes') execute function privado.avisar_de_reabierta();
+
 -- The last dish that was still to be made may be taken off the order.
 create function privado.seguir_quitados() returns trigger language plpgsql security definer set search_path = ''
 as $$
