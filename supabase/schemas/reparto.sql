@@ -23,6 +23,13 @@ create function privado.fechar_entrega() returns trigger language plpgsql securi
 as $$
 begin
   if new.driver_id <> old.driver_id or new.status = 'assigned' and old.status <> 'assigned' then
+    -- Who brought it, and holds its cash, would be in no record any more.
+    if old.delivered_at is not null then
+      perform privado.avisar(new.branch_id, jsonb_build_object('order_id', new.order_id), format(
+        'Volvió a mandar a domicilio la orden %s, que ya había entregado %s',
+        (select o.order_number from public.orders o where o.id = new.order_id),
+        (select p.full_name from public.profiles p where p.user_id = old.driver_id)));
+    end if;
     new.status = 'assigned';
     new.assigned_at = now();
     new.started_at = null;
@@ -35,7 +42,7 @@ begin
     new.started_at = case when new.status in ('en_route', 'delivered')
       then coalesce(old.started_at, greatest(privado.hora_de_captura(new.started_at), old.assigned_at)) else old.started_at end;
     new.delivered_at = case when new.status = 'delivered'
-      then coalesce(old.delivered_at, greatest(privado.hora_de_captura(new.delivered_at), new.started_at)) end;
+      then coalesce(old.delivered_at, greatest(privado.hora_de_captura(new.delivered_at), new.started_at)) else old.delivered_at end;
   end if;
   return new;
 end $$;
@@ -47,13 +54,6 @@ create function privado.nombrar_repartidor() returns trigger language plpgsql se
 as $$
 begin
   update public.orders o set driver_id = new.driver_id where o.id = new.order_id;
-  -- Who brought it, and holds its cash, would be in no record any more.
-  if tg_op = 'UPDATE' and old.status = 'delivered' and new.driver_id <> old.driver_id then
-    perform privado.avisar(new.branch_id, jsonb_build_object('order_id', new.order_id), format(
-      'Dio a otro repartidor la orden %s, que ya había entregado %s',
-      (select o.order_number from public.orders o where o.id = new.order_id),
-      (select p.full_name from public.profiles p where p.user_id = old.driver_id)));
-  end if;
   return null;
 end $$;
 create trigger nombrar_repartidor after insert or update of driver_id on public.delivery_assignments
