@@ -478,7 +478,9 @@ declare
     join public.orders o on o.cash_session_id = n.cash_session_id and o.paid_at = n.paid_at
     where n.id = any (p_order_ids) and n.company_id = empresa);
   cobro_at timestamptz := (select o.created_at from privado.operaciones o where o.company_id = empresa
-    and o.clave = p_clave || '/' || md5(array(select distinct id from unnest(p_order_ids) id order by id)::text));
+    and o.clave = p_clave || '/' || md5(array(select distinct id from unnest(p_order_ids) id order by id)::text)
+    -- Other calls choose their keys, too.
+    and o.respuesta ? 'cobrado');
   -- Who ordered with this number has said his name: the till does not ask again.
   nombre text := coalesce(nullif(btrim(p_name), ''), (select nullif(btrim(o.customer_name), '') from public.orders o
     where o.id = any (p_order_ids) and o.company_id = empresa and privado.numero_buscado(o.customer_phone) = celular limit 1), sin_nombre);
