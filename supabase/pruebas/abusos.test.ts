@@ -1,4 +1,4 @@
-import { randomUUID } from 'node:crypto'
+import { createHash, randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { abrirTaqueria, casa, type Taqueria } from './taqueria.ts'
 
@@ -66,10 +66,10 @@ describe('what was sold without network', () => {
       return await vender(items)
     }
     const regalados = [
-      await conPin([{ product_id: randomUUID(), nombre: 'Taco', quantity: 9, precio_cliente: 0 }]),
+      await conPin([{ product_id: randomUUID(), nombre: 'Ta\u200bco', quantity: 9, precio_cliente: 0 }]),
       await conPin(Array(9).fill(enPromo(casa.torta))),
       await vender([{ product_id: casa.taco, quantity: 1, precio_cliente: 81 }], { p_batch_id }),
-      await conPin([{ product_id: casa.agua, quantity: 1, precio_cliente: 40, nombre: 'Torta (Pierna)' }]),
+      await conPin([{ product_id: casa.agua, quantity: 1, precio_cliente: 40, nombre: 'Torta  (Pierna)' }]),
     ]
     // One that was switched off while the till had no network holds up no sale: guests have eaten and paid.
     await base.consultar('update promotions set is_active = false where id = $1', [promo?.id])
@@ -124,10 +124,10 @@ describe('what was sold without network', () => {
     await vender([desayuno], { p_creado_en })
     expect(
       await taqueria.servidor.base.consultar(
-        `select payload ->> 'order_id' as pedido from conflictos_sync
+        `select payload ->> 'order_id' as pedido, payload ->> 'menu' as menu from conflictos_sync
          where error like '%Desayuno%' and tipo = 'precio'`,
       ),
-    ).toEqual([{ pedido: primero.order_id }])
+    ).toEqual([{ pedido: primero.order_id, menu: '200.00' }])
   })
 
   test('below the menu’s prices is not lowered again as if it had the full one', async () => {
@@ -691,5 +691,74 @@ test('what colleagues earn by every evening is refused, or comes before the mana
   expect(await avisos()).toEqual([
     expect.stringMatching(/^Anotó .*1,000.* de propina/),
     expect.stringMatching(/lleva 4 compras en un día/),
+  ])
+})
+
+test('nobody is called like a colleague, by letters that nobody sees either', async () => {
+  const llamarse = async (quien: 'cajero' | 'mesero', full_name: string) =>
+    (
+      await (
+        await clienteDe(quien)
+      )
+        .from('profiles')
+        .update({ full_name })
+        .eq('user_id', taqueria.cuentas[quien])
+    ).error
+  expect(await llamarse('cajero', 'Ana Luz')).toBeNull()
+  expect((await llamarse('mesero', 'A\u200bna  luz'))?.message).toContain('ya se llama así')
+})
+
+test('what is done once more, or afterwards, is told to the managers', async () => {
+  const { servidor, cuentas, llamar } = taqueria
+  const { base } = servidor
+  await base.ejecutar(
+    'truncate cash_register_sessions, orders, conflictos_sync, kitchen_completed_batches cascade',
+  )
+  const pedir = (p_clave: string = randomUUID(), p_batch_id: string = randomUUID()) =>
+    llamar<{ order_id: string }>('cajero', 'crear_pedido_local', {
+      p_branch_id: casa.centro,
+      p_tipo: 'domicilio',
+      p_items: [{ product_id: casa.taco, quantity: 1 }],
+      p_clave,
+      p_batch_id,
+    })
+  const ronda = randomUUID()
+  const { order_id } = await pedir(undefined, ronda)
+
+  // Cooked twice, paid once.
+  await base.consultar(
+    `insert into kitchen_completed_batches (batch_id, branch_id, completed_at) values ($1, $2, now() - interval '20 minutes')`,
+    [ronda, casa.centro],
+  )
+  await (await clienteDe('mesero')).from('kitchen_completed_batches').delete().eq('batch_id', ronda)
+
+  // Who holds the cash would be in no record.
+  await base.consultar(
+    `with r as (update user_roles set role = 'repartidor' where user_id = any ($1))
+     insert into delivery_assignments (company_id, branch_id, order_id, driver_id, status, delivered_at)
+     values ($2, $3, $4, ($1::uuid[])[1], 'delivered', now())`,
+    [[cuentas.otroCajero, cuentas.cocinero], casa.empresa, casa.centro, order_id],
+  )
+  const entregas = (await clienteDe('cajero')).from('delivery_assignments')
+  for (const cambio of [{ status: 'cancelled' }, { status: 'assigned', driver_id: cuentas.cocinero }])
+    await entregas.update(cambio).eq('order_id', order_id).throwOnError()
+
+  // The key of another call passes for that of a charge which has just arrived.
+  await base.consultar(
+    `update orders set status = 'pagado', paid_at = now() - interval '20 minutes', cash_session_id = $2 where id = $1`,
+    [order_id, await taqueria.abrirCaja('cajero')],
+  )
+  const p_clave = randomUUID()
+  await pedir(`${p_clave}/${createHash('md5').update(`{${order_id}}`).digest('hex')}`)
+  await llamar('cajero', 'caja_ligar_cliente', { p_order_ids: [order_id], p_phone: '5511223344', p_clave })
+
+  const { data } = await (await clienteDe('encargado'))
+    .from('conflictos_sync')
+    .select('error')
+    .order('created_at')
+  expect(data?.map(({ error }) => error)).toEqual([
+    expect.stringMatching(/^Reabrió en cocina 1× Taco/),
+    expect.stringContaining('que ya había entregado'),
+    expect.stringContaining('que ya estaba cobrada'),
   ])
 })

@@ -236,6 +236,12 @@ begin
   end case;
   insert into public.club_movimientos (company_id, customer_id, tipo, monto, nota)
   values (privado.empresa(), p_customer, 'ajuste', monto, btrim(p_motivo));
+  -- It pays for meals, and stands on no other screen than this customer's sheet.
+  if monto > 0 and not privado.tiene_rol('admin') then
+    perform privado.avisar_del_club((privado.sucursales())[1], jsonb_build_object('customer_id', p_customer),
+      format('Dio %s de saldo a %s: %s', privado.con_moneda(privado.empresa(), monto),
+        (select k.name from public.customers k where k.id = p_customer), btrim(p_motivo)));
+  end if;
 end $$;
 grant execute on function public.club_ajuste to authenticated;
 
