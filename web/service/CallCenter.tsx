@@ -23,7 +23,6 @@ import { PasoEntrega } from '@/service/callcenter/PasoEntrega.tsx'
 import { PasoPedido } from '@/service/callcenter/PasoPedido.tsx'
 import { type Levantado, PedidoLevantado } from '@/service/callcenter/PedidoLevantado.tsx'
 import { solicitudDeLlamada } from '@/service/callcenter/solicitudDeLlamada.ts'
-import { useHorarioDeSucursal } from '@/service/callcenter/useHorarioDeSucursal.ts'
 import { useSucursalesDeReparto } from '@/service/callcenter/useSucursalesDeReparto.ts'
 import { useTotalesLlamada } from '@/service/callcenter/useTotalesLlamada.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -46,8 +45,7 @@ export default function CallCenter() {
   const sucursales = useSucursalesDeReparto()
   const destino = destinoDeLlamada(llamada, sucursales.data ?? [])
   const sucursal = destino.sucursal?.id ?? null
-  const horario = useHorarioDeSucursal(sucursal)
-  const totales = useTotalesLlamada(llamada, sucursal)
+  const totales = useTotalesLlamada(llamada, destino.sucursal)
   const cambiar = (cambios: Partial<Llamada>) => setLlamada((actual) => ({ ...actual, ...cambios }))
   const irA = (paso: PasoLlamada) => cambiar({ paso })
   const { quien } = llamada
@@ -72,9 +70,9 @@ export default function CallCenter() {
       return
     }
     // Said before the order is taken down: told only at the end, the customer would have said it all for nothing.
-    const { open, label } = horario()
-    if (!open) {
-      avisar.error(`${destino.sucursal?.name} no toma pedidos ahora. ${label}`)
+    const horario = destino.sucursal?.horario()
+    if (horario?.open === false) {
+      avisar.error(`${destino.sucursal?.name} no toma pedidos ahora. ${horario.label}`)
       return
     }
     recordarDestino()

@@ -36,6 +36,8 @@ describe('the branch of a delivery', () => {
   const sucursal = (id: string, lat: number, lado: number, conLugar = true): SucursalDeReparto => ({
     id,
     name: id,
+    envio: 0,
+    horario: () => ({ open: true, label: '' }),
     delivery_zone: [
       { lat: lat - lado, lng: -lado },
       { lat: lat - lado, lng: lado },

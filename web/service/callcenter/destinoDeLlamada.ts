@@ -1,10 +1,14 @@
 import type { Fila } from '@/core/backend/Fila.ts'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
+import type { EstadoHorario } from '@/core/pedidos/estadoHorarioWeb.ts'
 import { poligonoZona, puntoEnPoligono } from '@/ordering/entrega/zonaDeReparto.ts'
 import { conReferencias } from '@/pos/domicilio/conReferencias.ts'
 import type { Llamada } from '@/service/callcenter/Llamada.ts'
 
 export type SucursalDeReparto = Pick<Fila<'branches'>, 'id' | 'name' | 'delivery_zone' | 'lat' | 'lng'> & {
+  readonly envio: number
+  /** Whether it takes orders at the moment of asking. */
+  readonly horario: () => EstadoHorario
   /** By `turnoDeReparto`: whoever delivers now comes first. */
   readonly turno?: number
 }

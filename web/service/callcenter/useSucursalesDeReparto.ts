@@ -1,4 +1,4 @@
-import { skipToken, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { estadoHorarioWeb } from '@/core/pedidos/estadoHorarioWeb.ts'
@@ -29,7 +29,7 @@ async function leerSucursales(): Promise<readonly SucursalDeReparto[]> {
       .throwOnError(),
     clienteBackend
       .from('business_settings')
-      .select('branch_id, delivery_enabled, web_open_time, web_close_time, web_schedule_days')
+      .select('branch_id, delivery_enabled, delivery_fee, web_open_time, web_close_time, web_schedule_days')
       .throwOnError(),
     clienteBackend
       .from('closure_days')
@@ -39,32 +39,19 @@ async function leerSucursales(): Promise<readonly SucursalDeReparto[]> {
   ])
   return sucursales.map(({ timezone, ...sucursal }) => {
     const suyos = ajustes.find(({ branch_id }) => branch_id === sucursal.id)
-    const { open } = estadoHorarioWeb({
-      // Set to true, because a branch that does not sell on the site may still take orders by phone.
-      ajustes: suyos ? { ...suyos, web_enabled: true } : null,
-      cierres: cierres.filter(({ branch_id }) => branch_id === null || branch_id === sucursal.id),
-      zona: timezone ?? zonaHorariaEmpresa(),
-      pausada: false,
-    })
-    return { ...sucursal, turno: turnoDeReparto(suyos?.delivery_enabled !== false, open) }
+    const horario = () =>
+      estadoHorarioWeb({
+        // Set to true, because a branch that does not sell on the site may still take orders by phone.
+        ajustes: suyos ? { ...suyos, web_enabled: true } : null,
+        cierres: cierres.filter(({ branch_id }) => branch_id === null || branch_id === sucursal.id),
+        zona: timezone ?? zonaHorariaEmpresa(),
+        pausada: false,
+      })
+    return {
+      ...sucursal,
+      envio: Number(suyos?.delivery_fee ?? 0),
+      horario,
+      turno: turnoDeReparto(suyos?.delivery_enabled !== false, horario().open),
+    }
   })
-}
-
-/** What the branch charges for bringing an order; 0 until it is known. */
-export function useEnvioDeSucursal(sucursal: string | null): number {
-  const { data } = useQuery({
-    queryKey: ['envio-de-sucursal', sucursal],
-    queryFn: sucursal ? () => leerEnvio(sucursal) : skipToken,
-  })
-  return data ?? 0
-}
-
-async function leerEnvio(sucursal: string): Promise<number> {
-  const { data } = await clienteBackend
-    .from('business_settings')
-    .select('delivery_fee')
-    .eq('branch_id', sucursal)
-    .maybeSingle()
-    .throwOnError()
-  return Number(data?.delivery_fee ?? 0)
 }

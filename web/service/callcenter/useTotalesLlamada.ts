@@ -1,7 +1,7 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import type { SucursalDeReparto } from '@/service/callcenter/destinoDeLlamada.ts'
 import { subtotalLlamada } from '@/service/callcenter/LineaLlamada.ts'
 import type { Llamada } from '@/service/callcenter/Llamada.ts'
-import { useEnvioDeSucursal } from '@/service/callcenter/useSucursalesDeReparto.ts'
 import { type Cotizacion, useCotizacion } from '@/site/pedidos/useCotizacion.ts'
 
 export interface TotalesLlamada {
@@ -20,14 +20,14 @@ export interface TotalesLlamada {
 /** What the customer will pay: as the backend says, or else by the prices on the screen. */
 export function useTotalesLlamada(
   { lineas, tipo }: Pick<Llamada, 'lineas' | 'tipo'>,
-  sucursal: string | null,
+  sucursal: SucursalDeReparto | null,
 ): TotalesLlamada {
   const aDomicilio = tipo === 'delivery'
-  const envio = useEnvioDeSucursal(aDomicilio ? sucursal : null)
+  const envio = sucursal?.envio ?? 0
   const { data, isPlaceholderData, refetch } = useCotizacion(
     lineas.map(({ product_id, quantity, protein_id }) => ({ id: product_id, quantity, protein_id })),
     tipo,
-    sucursal,
+    sucursal?.id ?? null,
   )
   const cotizado = data?.ok && lineas.length > 0 ? data : {}
   const subtotal = subtotalLlamada(lineas)
