@@ -96,9 +96,18 @@ test('a driver without signal delivers, closes the page, and everything arrives 
   await expect(otra.getByText('Sin entregas asignadas')).toBeVisible()
 
   const pedido = await asignar('Carla')
+  await asignar('Dora')
+  for (const nombre of [/Carla/, /Dora/]) {
+    await otra.getByRole('button', { name: nombre }).tap()
+    await otra.getByRole('button', { name: 'Iniciar Entrega' }).tap()
+    if (nombre.test('Carla')) await otra.getByRole('button', { name: 'Volver' }).tap()
+  }
+  // Carla's dinner is still in his bag: her button must not come up where his thumb has just pressed Dora's.
+  await otra.getByRole('button', { name: 'Completar Entrega' }).tap()
+  await expect.poll(leer).toMatchObject([{}, {}, { status: 'en_route' }, { status: 'delivered' }])
+  await otra.waitForTimeout(1_000)
+  await expect(otra.getByText('Entregas Asignadas')).toBeVisible()
   await otra.getByRole('button', { name: /Carla/ }).tap()
-  await otra.getByRole('button', { name: 'Iniciar Entrega' }).tap()
-  await expect.poll(leer).toMatchObject([{}, {}, { status: 'en_route' }])
   await expect(otra.getByText('Total a cobrar:')).toBeVisible()
   // She pays at the till while he rides: at her door he would ask for it again.
   const { data: cajon } = await caja
