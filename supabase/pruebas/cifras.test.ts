@@ -8,7 +8,7 @@ const playa = '00000000-0000-4000-8000-000000000013'
 let local: Taqueria
 beforeAll(async () => {
   local = await abrirTaqueria()
-  const { empresa, centro, mesa, otraMesa, tortilla } = casa
+  const { empresa, centro, mesa, otraMesa, taco, tortilla } = casa
   await local.servidor.base.ejecutar(`
     update branches set timezone = 'America/Mexico_City', mp_terminales = '{T1}' where id = '${centro}';
     insert into branches (id, company_id, name, slug, timezone, mp_terminales)
@@ -58,11 +58,11 @@ beforeAll(async () => {
     insert into pagos_nomina (branch_id, payroll_id, empleado, fecha, monto)
       select '${centro}', '${empresa}', 'Cocinero', dia, 60 from unnest('{2026-01-31,2026-02-07,2026-02-14}'::date[]) dia;
     insert into fixed_expenses (id, branch_id, name, amount, frequency, is_active, created_at) values
-      ('${empresa}', '${centro}', 'Renta', 280, 'monthly', true, '2026-01-01'),
+      ('${taco}', '${centro}', 'Renta', 280, 'monthly', true, '2026-01-01'),
       ('${centro}', '${centro}', 'Seguro', 1200, 'yearly', true, '2026-01-01'),
       ('${playa}', '${centro}', 'Alarma', 500, 'monthly', false, '2026-01-01');
     insert into pagos_fijos (branch_id, fixed_expense_id, concepto, fecha, monto)
-      values ('${centro}', '${empresa}', 'Renta', '2026-02-05', 100);
+      values ('${centro}', '${taco}', 'Renta', '2026-02-05', 100);
     insert into costos_centrales (company_id, fecha, concepto, monto) values
       ('${empresa}', '2026-02-10', 'Contadora', 100), ('${empresa}', '2026-01-10', 'Contadora', 81);
     insert into mp_cobros (company_id, id, fecha, estado, terminal, monto, comision) values
@@ -204,57 +204,63 @@ test('who is hired today, and a rent that rises, change no month that is over', 
     update fixed_expenses set amount = 500 where name = 'Renta';
     update fixed_expenses set amount = 700 where name = 'Renta'`)
   expect(await resultados('2026-02-01', '2026-02-28')).toEqual(deFebrero)
-  const [{ hoy } = { hoy: '' }] = await local.servidor.base.consultar<{ hoy: string }>(
-    `select privado.hoy('${casa.empresa}', '${centro}')::text as hoy`,
-  )
+  const [{ hoy, ayer } = { hoy: '', ayer: '' }] = await local.servidor.base.consultar<{
+    hoy: string
+    ayer: string
+  }>(`select h::text as hoy, (h - 1)::text as ayer from privado.hoy('${casa.empresa}', '${centro}') h`)
   const dias = new Date(Number(hoy.slice(0, 4)), Number(hoy.slice(5, 7)), 0).getDate()
   expect(await resultados(hoy, hoy)).toMatchObject({
     nomina_proporcional: expect.closeTo((960 * 52) / 12 / dias, 1),
     fijos_proporcional: expect.closeTo(800 / dias, 1),
   })
   // Whoever began on the 15th had two weeks to be paid.
-  await local.servidor.base.ejecutar(
-    `update payroll set created_at = '2026-02-15 12:00-06' where salary = 900`,
-  )
+  const desde = (dia: string, salario: number) =>
+    local.servidor.base.consultar(
+      `update privado.montos_recurrentes m set desde = $1 from payroll n where n.id = m.linea and n.salary = $2`,
+      [dia, salario],
+    )
+  await desde('2026-02-15', 900)
   expect(await resultados('2026-02-01', '2026-02-28')).toMatchObject({
     nomina_proporcional: 260 + 1950,
     nomina_pendiente: 120 + 1800,
   })
   // Ten times as much was a typo: nobody was ever owed it.
   await local.servidor.base.ejecutar(`
-    alter table payroll disable trigger anotar_monto_anterior;
-    update payroll set salary = 9000 where salary = 900;
-    alter table payroll enable trigger anotar_monto_anterior;
-    update payroll set salary = 900 where salary = 9000`)
+    update privado.montos_recurrentes m set monto = 9000 where monto = 900;
+    update payroll set salary = 900 where salary = 900`)
   expect(await resultados('2026-02-01', '2026-02-28')).toMatchObject({ nomina_proporcional: 260 + 1950 })
   await local.servidor.base.ejecutar('delete from payroll where salary = 900')
-  // Each change is looked at by itself, and what was paid is no typo: rents rise threefold in some years, and one in a month.
-  const ciertos = (pagados: string) =>
-    local.servidor.base.consultar<{ monto: number }>(
-      `select monto::float from privado.montos_ciertos(900, 'weekly', (select jsonb_agg(jsonb_build_object('monto', m,
-        'frecuencia', 'weekly', 'hasta', '2026-01-01')) from unnest(array[80, 250, 500, 8000, 800]) m), $1) order by n`,
-      [pagados],
-    )
-  expect((await ciertos('{}')).map(({ monto }) => monto)).toEqual([250, 250, 500, 800, 800])
-  expect((await ciertos('{83}')).map(({ monto }) => monto)).toEqual([80, 250, 500, 800, 800])
-  // The same wage, paid once a month, was never one of each week.
-  expect(
-    await local.servidor.base.consultar(
-      `select monto::float, frecuencia from privado.montos_ciertos(12000, 'monthly',
-        '[{"monto": 12000, "frecuencia": "weekly", "hasta": "2026-01-01"}]', '{12000}', true)`,
-    ),
-  ).toEqual([{ monto: 12000, frecuencia: 'monthly' }])
-  // A gardener who comes each week now was paid once a month before, and is owed no more for it.
-  expect(
-    await local.servidor.base.consultar(
-      `select frecuencia from privado.montos_ciertos(500, 'weekly',
-        '[{"monto": 500, "frecuencia": "monthly", "hasta": "2026-01-01"}]', '{500}')`,
-    ),
-  ).toEqual([{ frecuencia: 'monthly' }])
-  // Who was paid in January was there, though somebody wrote him down only now.
-  await local.servidor.base.ejecutar('update payroll set created_at = now() where salary = 60')
+  // Who was paid in January was there, though somebody wrote him down only yesterday.
+  await desde(ayer, 60)
   expect(await resultados('2026-02-01', '2026-02-28')).toEqual(deFebrero)
 })
+
+test.each([
+  // Each change is looked at by itself, and what was paid is no typo: rents rise threefold in some years, and one in a month.
+  ['80 250 500 8000 800 900', [], '250 250 500 800 800 900'],
+  ['80 250 500 8000 800 900', [83], '80 250 500 800 800 900'],
+  // The same wage, paid once a month, was never one of each week.
+  ['12000/weekly 12000/monthly', [12000], '12000/monthly 12000/monthly', true],
+  // A gardener who comes each week now was paid once a month before, and is owed no more for it.
+  ['500/monthly 500/weekly', [500], '500/monthly 500/weekly'],
+])(
+  'of "%s", with payments of %j, a line really came to "%s"',
+  async (escritos, pagados, ciertos, esSueldo = false) => {
+    const { base } = local.servidor
+    await base.consultar('delete from privado.montos_recurrentes where linea = $1', [casa.torta])
+    await base.consultar(
+      `insert into privado.montos_recurrentes select $1, date '2026-01-01' + n::int, split_part(m, '/', 1)::numeric,
+      coalesce(nullif(split_part(m, '/', 2), ''), 'monthly') from string_to_table($2, ' ') with ordinality e (m, n)`,
+      [casa.torta, escritos],
+    )
+    const [fila] = await base.consultar<{ todos: string }>(
+      `select string_agg(concat_ws('/', trim_scale(monto), case when $4 then frecuencia end), ' ' order by desde) as todos
+     from privado.montos_ciertos($1, $2, $3)`,
+      [casa.torta, pagados, esSueldo, escritos.includes('/')],
+    )
+    expect(fila?.todos).toBe(ciertos)
+  },
+)
 
 test('what ends, closes or moves today leaves the months before as they were', async () => {
   const { centro, empresa } = casa
@@ -342,9 +348,7 @@ test('rent that was paid is not owed again by a line that takes the place of the
     ((await resultados(mes?.d ?? '', mes?.h ?? '')) as { fijos_proporcional: number }).fijos_proporcional
   const sinLocal = await delMes()
   const equivocada = await anotar('Local 3')
-  await base.consultar("update fixed_expenses set amount = 90000, montos_anteriores = '[]' where id = $1", [
-    equivocada,
-  ])
+  await base.consultar('update privado.montos_recurrentes set monto = 90000 where linea = $1', [equivocada])
   await local.llamar('admin', 'terminar_recurrente', { p_id: equivocada })
   await anotar('Local 3')
   expect((await delMes()) - sinLocal).toBeCloseTo(9000)

@@ -223,33 +223,30 @@ as $$
   where r.id = sucursal
 $$;
 
--- What a line of the payroll or of the fixed costs came to until it was changed, in the order of `anteriores`. What a change made
--- a third or three times as much was a typo and no raise: it was never owed, and its days cost what the next ones do. Unless
--- somebody was paid about that: a wage lacks a day, electricity is another amount each month. Compared one by one: after some years of
--- inflation every honest rent is three times the first.
--- Where the amount has stayed, and it is only paid more rarely, payments tell nothing. A wage was no other one then, either way: forms
--- begin with "weekly", and who is paid 12,000 a month had cost 52,000 until somebody saw it.
-create function privado.montos_ciertos(de_hoy numeric, cada text, anteriores jsonb, pagados numeric[], es_sueldo boolean default false)
-returns table (monto numeric, frecuencia text, fin date, n integer) language sql immutable set search_path = ''
+-- What a line of the payroll or of the fixed costs really came to, the latest amount first. What a change made a third or three times as
+-- much was a typo and no raise: it was never owed, and its days cost what the next ones do. Unless somebody was paid about that: a wage
+-- lacks a day, electricity is another amount each month. Compared one by one: after some years of inflation every honest rent is three
+-- times the first. Where the amount has stayed, and it is only paid more rarely, payments tell nothing. A wage was no other one then,
+-- either way: forms begin with "weekly", and who is paid 12,000 a month had cost 52,000 until somebody saw it.
+create function privado.montos_ciertos(suya uuid, pagados numeric[], es_sueldo boolean default false)
+returns table (desde date, monto numeric, frecuencia text) language sql stable set search_path = ''
 as $$
-  with recursive ciertos as (
-    select jsonb_array_length(anteriores) as n, null::jsonb as este, de_hoy as monto, cada as frecuencia
+  with recursive escritos as (
+    select m.*, row_number() over (order by m.desde desc) as n from privado.montos_recurrentes m where m.linea = suya
+  ), ciertos as (
+    select e.n, e.desde, e.monto is null as descansa, e.monto, e.frecuencia from escritos e where e.n = 1
     union all
-    select c.n - 1, e.este, case when v.cierto then e.monto else c.monto end,
-      case when v.cierto then e.este ->> 'frecuencia' else c.frecuencia end
-    from ciertos c
-    cross join lateral (select anteriores -> c.n - 1 as este, (anteriores -> c.n - 1 ->> 'monto')::numeric as monto) e
-    cross join lateral (select nullif(privado.mensualizar(e.monto, e.este ->> 'frecuencia'), 0) as era,
+    select e.n, e.desde, e.monto is null, case when v.cierto then e.monto else c.monto end,
+      case when v.cierto then e.frecuencia else c.frecuencia end
+    from ciertos c join escritos e on e.n = c.n + 1
+    cross join lateral (select nullif(privado.mensualizar(e.monto, e.frecuencia), 0) as era,
       nullif(privado.mensualizar(c.monto, c.frecuencia), 0) as es) m
     cross join lateral (select (m.era * 3 <= m.es or m.era >= m.es * 3) is true as lejos,
-      e.monto = c.monto and e.este ->> 'frecuencia' <> c.frecuencia and (es_sueldo or m.era > m.es) as otro_ritmo) d
+      e.monto = c.monto and e.frecuencia <> c.frecuencia and (es_sueldo or m.era > m.es) as otro_ritmo) d
     cross join lateral (select e.monto is not null and case when d.otro_ritmo then not (es_sueldo or d.lejos)
       else not d.lejos or exists (select from unnest(pagados) p where (p * p < e.monto * c.monto) = (e.monto < c.monto)) end as cierto) v
-    where c.n > 0
   )
-  -- While a line rested it came to nothing.
-  select case when c.este ->> 'monto' is not null then c.monto end, c.frecuencia, (c.este ->> 'hasta')::date, c.n
-  from ciertos c where c.este is not null
+  select c.desde, case when not c.descansa then c.monto end, c.frecuencia from ciertos c
 $$;
 
 -- Payroll and fixed costs of a branch: what was paid in the period, what its days come to, and what the month in which it
@@ -261,15 +258,13 @@ returns table (tipo text, pagado numeric, proporcional numeric, pendiente numeri
 language sql stable set search_path = ''
 as $$
   with lineas as (
-    select 'nomina' as tipo, n.id, '' as nombre, n.salary as monto, n.payment_frequency as frecuencia, n.montos_anteriores,
-      n.is_active, n.created_at, (select min(p.fecha) from public.pagos_nomina p where p.payroll_id = n.id) as primer_pago,
-      case when n.montos_anteriores <> '[]' then array(select p.monto from public.pagos_nomina p where p.payroll_id = n.id) end as pagados
-    from public.payroll n where n.branch_id = sucursal
+    select 'nomina' as tipo, n.id, '' as nombre, p.* from public.payroll n cross join lateral (
+      select min(p.fecha) as primer_pago, array_agg(p.monto) as pagados from public.pagos_nomina p where p.payroll_id = n.id) p
+    where n.branch_id = sucursal
     union all
-    select 'fijos', f.id, f.name, f.amount, f.frequency, f.montos_anteriores, f.is_active, f.created_at,
-      (select min(p.fecha) from public.pagos_fijos p where p.fixed_expense_id = f.id),
-      case when f.montos_anteriores <> '[]' then array(select p.monto from public.pagos_fijos p where p.fixed_expense_id = f.id) end
-    from public.fixed_expenses f where f.branch_id = sucursal
+    select 'fijos', f.id, f.name, p.* from public.fixed_expenses f cross join lateral (
+      select min(p.fecha), array_agg(p.monto) from public.pagos_fijos p where p.fixed_expense_id = f.id) p
+    where f.branch_id = sucursal
   ),
   -- What each line was paid in the period, and in the whole month in which the period ends.
   pagos as (
@@ -286,14 +281,10 @@ as $$
   ),
   -- Each amount from the day on which it began until the one on which another took its place.
   tramos as (
-    select l.tipo, l.id, l.nombre, m.monto, m.frecuencia, m.fin,
-      coalesce(lag(m.fin) over (partition by l.tipo, l.id order by m.fin, m.n),
-        least((l.created_at at time zone z.zona)::date, l.primer_pago)) as empieza
-    from lineas l
-    cross join (select privado.zona(b.company_id, b.id) as zona, b.is_active from public.branches b where b.id = sucursal offset 0) z
-    cross join lateral (
-      select c.* from privado.montos_ciertos(l.monto, l.frecuencia, l.montos_anteriores, l.pagados, l.tipo = 'nomina') c
-      union all select l.monto, l.frecuencia, 'infinity', null where l.is_active and z.is_active) m
+    select l.tipo, l.id, l.nombre, m.monto, m.frecuencia, lead(m.desde, 1, 'infinity') over linea as fin,
+      case when lag(m.desde) over linea is null then least(m.desde, l.primer_pago) else m.desde end as empieza
+    from lineas l cross join lateral privado.montos_ciertos(l.id, l.pagados, l.tipo = 'nomina') m
+    window linea as (partition by l.id order by m.desde)
   ),
   montos as (select * from tramos t where t.monto is not null),
   proporcionales as (

@@ -33,60 +33,37 @@ begin
   return new;
 end $$;
 
--- What a line of the payroll or of the fixed costs came to before somebody changed or ended it, each with the day on which that
--- ended: months that are over keep their costs. Without an amount it says how long the line rested. A slip that is mended on
--- the same day was never true.
-create function privado.anotar_monto_anterior() returns trigger language plpgsql security definer set search_path = ''
+-- What a line of the payroll or of the fixed costs comes to from which day on: months that are over keep their costs. It is nothing
+-- where the line has ended, or its branch has closed. A slip that is mended on the same day was never true.
+create function privado.anotar_monto() returns trigger language plpgsql security definer set search_path = ''
 as $$
-declare
-  antes jsonb := to_jsonb(old);
-  ahora jsonb := to_jsonb(new);
-  hoy date;
 begin
-  -- Nobody else writes them but a branch that closes.
-  if pg_trigger_depth() > 1 then
-    return new;
+  if tg_op = 'DELETE' then
+    delete from privado.montos_recurrentes m where m.linea = old.id;
+    return null;
   end if;
-  new.montos_anteriores = coalesce(old.montos_anteriores, '[]');
-  if tg_op = 'UPDATE' and (antes -> tg_argv[0], antes -> tg_argv[1], old.is_active)
-    is distinct from (ahora -> tg_argv[0], ahora -> tg_argv[1], new.is_active)
-    and exists (select from public.branches b where b.id = old.branch_id and b.is_active)
-  then
-    hoy = privado.hoy(old.company_id, old.branch_id);
-    if not old.is_active then
-      if new.is_active then
-        new.montos_anteriores = new.montos_anteriores || jsonb_build_object('hasta', hoy, 'monto', null);
-      end if;
-    elsif coalesce((old.montos_anteriores -> -1 ->> 'hasta')::date,
-      (old.created_at at time zone privado.zona(old.company_id, old.branch_id))::date) < hoy
-    then
-      new.montos_anteriores = new.montos_anteriores || jsonb_build_object('hasta', hoy, 'monto', antes -> tg_argv[0],
-        'frecuencia', antes -> tg_argv[1]);
-    end if;
-  end if;
-  return new;
-end $$;
-create trigger anotar_monto_anterior before insert or update on public.payroll
-  for each row execute function privado.anotar_monto_anterior('salary', 'payment_frequency');
-create trigger anotar_monto_anterior before insert or update on public.fixed_expenses
-  for each row execute function privado.anotar_monto_anterior('amount', 'frequency');
-
--- In a closed branch nothing goes on costing; what was owed until then is.
-create function privado.pausar_recurrentes() returns trigger language plpgsql security definer set search_path = ''
-as $$
-declare
-  hasta date := privado.hoy(new.company_id, new.id);
-begin
-  update public.payroll n set montos_anteriores = n.montos_anteriores || jsonb_build_object('hasta', hasta,
-    'monto', case when old.is_active then n.salary end, 'frecuencia', n.payment_frequency)
-  where n.branch_id = new.id and n.is_active;
-  update public.fixed_expenses f set montos_anteriores = f.montos_anteriores || jsonb_build_object('hasta', hasta,
-    'monto', case when old.is_active then f.amount end, 'frecuencia', f.frequency)
-  where f.branch_id = new.id and f.is_active;
+  insert into privado.montos_recurrentes (linea, desde, monto, frecuencia)
+  select new.id, case tg_op when 'INSERT' then (new.created_at at time zone privado.zona(b.company_id, b.id))::date
+      else privado.hoy(b.company_id, b.id) end,
+    case when new.is_active and b.is_active then (to_jsonb(new) ->> tg_argv[0])::numeric end, to_jsonb(new) ->> tg_argv[1]
+  from public.branches b where b.id = new.branch_id
+  on conflict (linea, desde) do update set monto = excluded.monto, frecuencia = excluded.frecuencia;
   return null;
 end $$;
-create trigger pausar_recurrentes after update of is_active on public.branches
-  for each row when (new.is_active <> old.is_active) execute function privado.pausar_recurrentes();
+create trigger anotar_monto after insert or delete or update of salary, payment_frequency, is_active on public.payroll
+  for each row execute function privado.anotar_monto('salary', 'payment_frequency');
+create trigger anotar_monto after insert or delete or update of amount, frequency, is_active on public.fixed_expenses
+  for each row execute function privado.anotar_monto('amount', 'frequency');
+
+create function privado.anotar_cierre() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  update public.payroll n set is_active = true where n.branch_id = new.id and n.is_active;
+  update public.fixed_expenses f set is_active = true where f.branch_id = new.id and f.is_active;
+  return null;
+end $$;
+create trigger anotar_cierre after update of is_active on public.branches
+  for each row when (new.is_active <> old.is_active) execute function privado.anotar_cierre();
 
 -- Ends a line of the payroll or of the fixed costs: what it came to until today stays owed. One of today that nobody has paid
 -- was a slip, and goes; so does an older one of which somebody says so, like a rent in the books of another branch.
@@ -136,13 +113,14 @@ begin
   execute format('select l.id from public.%I l where l.branch_id = ($1).branch_id and not l.is_active
     and lower(btrim(l.%4$I::text)) = lower(btrim(($1).%4$I::text))
     and (exists (select from public.%2$I p where p.%3$I = l.id and p.fecha >= $2)
-      or (l.montos_anteriores -> -1 ->> ''hasta'')::date >= $3 - 1) order by l.created_at desc limit 1',
+      or exists (select from privado.montos_recurrentes m where m.linea = l.id and m.desde >= $3 - 1)) order by l.created_at desc limit 1',
     tg_table_name, tg_argv[0], tg_argv[1], tg_argv[2]) into anterior using new, mes, hoy;
   if anterior is not null then
     execute format('update public.%I p set %2$I = $1 where p.%2$I = $2', tg_argv[0], tg_argv[1]) using new.id, anterior;
-    execute format('update public.%1$I l set created_at = a.created_at, montos_anteriores = a.montos_anteriores || $3
-      from public.%1$I a where l.id = $1 and a.id = $2', tg_table_name)
-    using new.id, anterior, jsonb_build_object('hasta', hoy, 'monto', null);
+    delete from privado.montos_recurrentes m where m.linea = new.id;
+    update privado.montos_recurrentes m set linea = new.id where m.linea = anterior;
+    execute format('update public.%1$I l set created_at = a.created_at, is_active = l.is_active from public.%1$I a
+      where l.id = $1 and a.id = $2', tg_table_name) using new.id, anterior;
     execute format('delete from public.%I l where l.id = $1', tg_table_name) using anterior;
   end if;
   -- Those whose line was deleted before lines could end.
