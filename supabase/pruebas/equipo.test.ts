@@ -229,6 +229,9 @@ test('who is shut out is out at once, and comes in again when let', async () => 
       (u) => u.user_id === id,
     )
   expect(await taqueria.llamar('cajero', 'personal_de_sucursal', { p_branch: centro })).not.toContain(id)
+  expect(
+    await taqueria.llamar('admin', 'personal_de_sucursal', { p_branch: centro, p_todos: true }),
+  ).toContain(id)
   expect(await estado()).toMatchObject({ desactivado: true, ultimo_acceso: expect.any(String) })
   // His next restaurant hires him with the same address; the first one keeps it on its list, whatever is changed there.
   const otra = await pedir('vecino', 'create-user', nueva({ email, branch_id: null }))

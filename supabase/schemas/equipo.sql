@@ -419,15 +419,16 @@ $$;
 grant execute on function public.contactos_del_equipo to authenticated;
 
 -- Who works in a branch and can come in: whoever is shut out stays bound to it, and would be given food that nobody brings.
--- The administration works in all of them, also in those that opened later.
-create function public.personal_de_sucursal(p_branch uuid) returns setof uuid
+-- The administration works in all of them, also in those that opened later. `p_todos`: those who are shut out, too, for who has left may
+-- still have to be paid.
+create function public.personal_de_sucursal(p_branch uuid, p_todos boolean default false) returns setof uuid
 language sql stable security definer set search_path = ''
 as $$
   select e.user_id from (
     select u.user_id from public.user_branches u where u.branch_id = p_branch
     union select r.user_id from public.user_roles r
       where r.company_id = privado.empresa() and r.role in ('admin', 'co_admin')) e
-  where p_branch = any (privado.sucursales()) and privado.puede_entrar(e.user_id)
+  where p_branch = any (privado.sucursales()) and (p_todos or privado.puede_entrar(e.user_id))
 $$;
 grant execute on function public.personal_de_sucursal to authenticated;
 

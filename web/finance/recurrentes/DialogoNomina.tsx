@@ -18,13 +18,13 @@ import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { escribirImporte, esImporteDeLibros, leerImporte } from '@/ui/importe.ts'
 import { type OpcionDeSelector, Selector } from '@/ui/Selector.tsx'
 
-/** Who works in the branch, by name. */
+/** Who works in the branch, or has left it and may still have to be paid, by name. */
 async function leerPersonal(branchId: string): Promise<OpcionDeSelector<string>[]> {
   const [perfiles, personal] = await Promise.all([
     traerTodo(() =>
       clienteBackend.from('profiles').select('user_id, full_name').order('full_name').order('id'),
     ),
-    personalSucursal(branchId),
+    personalSucursal(branchId, true),
   ])
   return perfiles
     .filter(({ user_id }) => !personal || personal.has(user_id))
