@@ -692,6 +692,16 @@ test('what colleagues earn by every evening is refused, or comes before the mana
     expect.stringMatching(/^Anotó .*1,000.* de propina/),
     expect.stringMatching(/lleva 4 compras en un día/),
   ])
+
+  // The dish is cheap for as long as friends eat.
+  const admin = await clienteDe('admin')
+  for (const price of [10, 100]) {
+    await admin.from('products').update({ price }).eq('id', casa.taco)
+    await pedir('cajero', taco)
+  }
+  expect(
+    await base.consultar(`select monto::float, motivo from privado.sin_venta where motivo like '%un rato'`),
+  ).toEqual([{ monto: 90, motivo: expect.stringMatching(/^Taco costó .*10/) }])
 })
 
 test('nobody is called like a colleague, by letters that nobody sees either', async () => {
