@@ -13,7 +13,7 @@ export function EstadoEnSala({ estado }: { readonly estado: EstadoMesa }) {
       return <ChipEstadoMapeado estado="ocupada" etiquetas={estadosDeMesa} />
     case 'lista':
       return (
-        <Insignia className="bg-success text-success-foreground">
+        <Insignia className="bg-success px-2 text-success-foreground">
           <Check aria-hidden />
           {estadosDeMesa.lista.etiqueta}
         </Insignia>

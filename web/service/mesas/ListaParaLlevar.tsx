@@ -31,7 +31,7 @@ export function ListaParaLlevar({ pedidos, terminados, conTotal, onAbrir }: List
       <h2 id="para-llevar" className="text-base font-semibold">
         Para llevar <span className="font-normal text-muted-foreground">({paraLlevar.length})</span>
       </h2>
-      <ul ref={unaParada} className="grid grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-3">
+      <ul ref={unaParada} className="grid grid-cols-[repeat(auto-fill,minmax(9.75rem,1fr))] gap-3">
         {paraLlevar.map((pedido) => {
           const abierto = tiempoCuentaAbierta(pedido.created_at, ahora)
           const listo = todoListo([pedido], terminados)

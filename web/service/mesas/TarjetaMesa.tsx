@@ -1,6 +1,5 @@
 import {
   ArrowRightLeft,
-  Clock,
   EllipsisVertical,
   type LucideIcon,
   Pencil,
@@ -52,7 +51,7 @@ export function TarjetaMesa({
       className={unirClases(
         // Keeps cards that are out of sight from costing time when something opens above all of them. From the first moment on,
         // each would begin with a height that is not its own, and push those below it away.
-        'relative flex flex-col overflow-hidden rounded-xl border [contain-intrinsic-size:auto_9rem] in-data-asentada:[content-visibility:auto]',
+        'relative flex overflow-hidden rounded-xl border [contain-intrinsic-size:auto_6rem] in-data-asentada:[content-visibility:auto]',
         tarjetaEnSala[estado],
       )}
     >
@@ -60,9 +59,9 @@ export function TarjetaMesa({
         type="button"
         onClick={onAbrir}
         className={unirClases(
-          'grid min-h-24 flex-1 content-start gap-2 p-3 text-left select-none hover:bg-accent focus-visible:-outline-offset-2 active:bg-accent',
+          'grid min-w-0 flex-1 content-start gap-1 py-2.5 pl-3 text-left select-none hover:bg-accent focus-visible:-outline-offset-2 active:bg-accent',
           // As tall as with guests: when a colleague seats some, the tables below stay under the thumb.
-          !acciones.has('mostrarCuenta') && 'pb-[calc(--spacing(14)+1px)]',
+          uso === undefined ? 'min-h-24' : 'min-h-34',
         )}
       >
         <span className="font-display text-lg/tight font-semibold whitespace-nowrap tabular-nums">
@@ -71,7 +70,7 @@ export function TarjetaMesa({
         <span className="flex">
           <EstadoEnSala estado={estado} />
         </span>
-        <span className="flex flex-wrap gap-x-3 gap-y-1 text-sm text-muted-foreground tabular-nums">
+        <span className="flex flex-wrap gap-x-2 text-sm text-muted-foreground tabular-nums">
           <span
             title={pedido?.guests ? 'Personas en la mesa / capacidad' : 'Capacidad'}
             className="flex items-center gap-1"
@@ -79,12 +78,7 @@ export function TarjetaMesa({
             <Users aria-hidden className="size-4" />
             {pedido?.guests ? `${pedido.guests}/${mesa.capacity}` : mesa.capacity}
           </span>
-          {abierta && (
-            <span title="Tiempo con la cuenta abierta" className="flex items-center gap-1">
-              <Clock aria-hidden className="size-4" />
-              {abierta}
-            </span>
-          )}
+          {abierta && <span title="Tiempo con la cuenta abierta">{abierta}</span>}
         </span>
         {uso !== undefined && (
           <span
@@ -100,7 +94,7 @@ export function TarjetaMesa({
         )}
       </button>
       {acciones.has('mostrarCuenta') && (
-        <div className="flex divide-x border-t">
+        <div className="flex w-11 flex-col divide-y border-l">
           <Control
             icono={ReceiptText}
             title="Mostrar cuenta al cliente"
@@ -161,7 +155,7 @@ function Control({
     <button
       type="button"
       className={unirClases(
-        'grid h-11 flex-1 place-items-center text-muted-foreground hover:bg-accent hover:text-foreground focus-visible:-outline-offset-2',
+        'grid min-h-11 flex-1 place-items-center text-muted-foreground hover:bg-accent hover:text-foreground focus-visible:-outline-offset-2',
         className,
       )}
       {...resto}
