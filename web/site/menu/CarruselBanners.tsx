@@ -190,6 +190,7 @@ function Imagen({ banner, className }: { readonly banner: Banner; readonly class
 }
 
 const ANCHOS = [640, 1024, 1600]
-const MARCO = 'aspect-3/2 w-full overflow-hidden sm:aspect-21/9'
+const MARCO =
+  'aspect-3/2 w-full overflow-hidden sm:mx-auto sm:aspect-21/9 sm:max-w-[max(40rem,calc(45dvh*21/9))]'
 const FLECHA =
   'absolute top-1/2 hidden size-11 -translate-y-1/2 place-items-center rounded-full bg-black/45 text-white hover:bg-black/65 sm:grid'
