@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { Printer } from 'lucide-react'
+import { ChevronDown, Printer } from 'lucide-react'
 import { useId, useState } from 'react'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
@@ -96,36 +96,48 @@ function Formulario({ branchId, ajuste, refrescar }: FormularioProps) {
         </label>
         <Interruptor id={idInterruptor} aria-label="Usar comandera" valor={usa} onCambio={setUsa} />
       </div>
-      <div className="grid items-start gap-x-10 gap-y-6 lg:grid-cols-2">
-        <section className="grid gap-4">
-          <div>
-            <h3 className="font-sans font-medium">Impresora general</h3>
-            <p className="mt-1 text-sm text-pretty text-muted-foreground">
-              Aquí salen los platillos sin área y los de las áreas que no tienen impresora propia (cada área
-              se configura arriba, en su tarjeta). Si no eliges una, cada Caja usa su impresora de cocina.
-            </p>
-          </div>
-          <ImpresoraComanderaEditor
-            idBase="comandera-general"
-            etiquetaNinguna="La de cocina de cada Caja"
-            valor={forma}
-            onChange={setForma}
-            onProbar={(destino, anchoMm) => imprimirPruebaComandera(destino, columnasDe(anchoMm))}
-          />
-          {!forma.tipo && (
-            <SelectorPapel
-              id="comandera-ancho-sucursal"
-              ancho={forma.anchoMm}
-              onCambio={(anchoMm) => setForma({ ...forma, anchoMm })}
-            />
+      {/* Most kitchens work with screens: how paper is set up opens with the switch. */}
+      <details open={usa} className="group">
+        <summary
+          className={unirClases(
+            'flex min-h-11 cursor-pointer list-none items-center justify-between gap-4 border-t pt-2 font-medium [&::-webkit-details-marker]:hidden',
+            usa && 'hidden',
           )}
-          <p className="text-sm text-pretty text-muted-foreground">
-            "Imprimir prueba" sale desde esta computadora (necesita la app Tavrix Caja, o QZ Tray en el
-            navegador).
-          </p>
-        </section>
-        <QuienImprime branchId={branchId} usa={usa} />
-      </div>
+        >
+          Impresora general y quién imprime
+          <ChevronDown aria-hidden className="size-4 text-muted-foreground group-open:rotate-180" />
+        </summary>
+        <div className="grid items-start gap-x-10 gap-y-6 pt-2 lg:grid-cols-2">
+          <section className="grid gap-4">
+            <div>
+              <h3 className="font-sans font-medium">Impresora general</h3>
+              <p className="mt-1 text-sm text-pretty text-muted-foreground">
+                Aquí salen los platillos sin área y los de las áreas que no tienen impresora propia (cada área
+                se configura arriba, en su tarjeta). Si no eliges una, cada Caja usa su impresora de cocina.
+              </p>
+            </div>
+            <ImpresoraComanderaEditor
+              idBase="comandera-general"
+              etiquetaNinguna="La de cocina de cada Caja"
+              valor={forma}
+              onChange={setForma}
+              onProbar={(destino, anchoMm) => imprimirPruebaComandera(destino, columnasDe(anchoMm))}
+            />
+            {!forma.tipo && (
+              <SelectorPapel
+                id="comandera-ancho-sucursal"
+                ancho={forma.anchoMm}
+                onCambio={(anchoMm) => setForma({ ...forma, anchoMm })}
+              />
+            )}
+            <p className="text-sm text-pretty text-muted-foreground">
+              "Imprimir prueba" sale desde esta computadora (necesita la app Tavrix Caja, o QZ Tray en el
+              navegador).
+            </p>
+          </section>
+          <QuienImprime branchId={branchId} usa={usa} />
+        </div>
+      </details>
       <div className="flex flex-wrap items-center justify-end gap-3 border-t pt-4">
         {falta && <p className="text-sm text-destructive">{falta}</p>}
         <Button
