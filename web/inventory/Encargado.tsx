@@ -47,7 +47,7 @@ export default function Encargado() {
         {/* Below the tabs, which must not move away from the finger at each of these. */}
         <div className="grid grid-cols-1 gap-3 pt-5 empty:hidden">
           <AvisoDeLectura falla={sinVentas} />
-          <DiferenciasPorRevisar branchId={branchId} />
+          {tab === 'ventas' && <DiferenciasPorRevisar branchId={branchId} />}
         </div>
         <PanelPestana value="ventas">
           <VentasEncargado
