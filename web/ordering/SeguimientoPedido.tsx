@@ -166,6 +166,7 @@ interface BotonCancelarProps {
 }
 
 function BotonCancelar({ pedido, onIntento }: BotonCancelarProps) {
+  const { refresh } = useCustomer()
   const [ocupado, setOcupado] = useState(false)
 
   async function cancelar(): Promise<void> {
@@ -190,6 +191,8 @@ function BotonCancelar({ pedido, onIntento }: BotonCancelarProps) {
     }
     // After a refusal too, which tells of a kitchen that has begun; and an answer may get lost.
     await onIntento()
+    // The balance that had paid a part of it is there again.
+    void refresh()
     setOcupado(false)
   }
 

@@ -106,7 +106,6 @@ export function useRealizarPedido(formulario: FormularioCheckout, { alFaltarAlgo
           is_default: formulario.direcciones.length === 0,
         },
       })
-      await recargarCliente.current()
     } catch (causa) {
       console.warn('No se guardó la dirección', causa)
     }
@@ -173,6 +172,7 @@ export function useRealizarPedido(formulario: FormularioCheckout, { alFaltarAlgo
 
     async function pedirPor(total: number): Promise<void> {
       void datos.invalidateQueries({ queryKey: ['cotizacion'] })
+      void recargarCliente.current()
       const si = await confirmar({
         titulo: `${formulario.envioPorSaber ? 'Con el envío' : 'Ahora'} son ${formatearMoneda(total)}`,
         texto: formulario.envioPorSaber
@@ -202,7 +202,8 @@ export function useRealizarPedido(formulario: FormularioCheckout, { alFaltarAlgo
       olvidarPedidoEnCamino()
       olvidarBorrador()
       if (!deInvitado) {
-        void guardarDireccion()
+        // What paid a part of it is spent.
+        void guardarDireccion().then(() => recargarCliente.current())
         if (opciones.cupon || formulario.cotizacion?.cupon?.aplicado) guardarCupon('')
       }
       if (enviado.prueba) return
