@@ -3,6 +3,7 @@ import { leerSesionGuardada } from '@/core/backend/sesionGuardada.ts'
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { leerInvitadoGuardado } from '@/ordering/checkout/invitadoGuardado.ts'
+import type { LugarDeEntrega } from '@/ordering/entrega/useDireccionDeEntrega.ts'
 
 /** What the customer has said of his order so far. */
 export interface Borrador {
@@ -16,6 +17,8 @@ export interface Borrador {
   readonly direccionGuardada: string | null
   readonly direccion: string
   readonly referencias: string
+  /** Where he has shown that an address lies. */
+  readonly marca: { readonly texto: string; readonly lugar: LugarDeEntrega } | null
 }
 
 export type CambiarBorrador = (cambios: Partial<Borrador>) => void
@@ -61,6 +64,7 @@ function leerBorrador(): Borrador {
     direccionGuardada: null,
     direccion: '',
     referencias: '',
+    marca: null,
     ...leerGuardado(),
   }
 }

@@ -40,7 +40,7 @@ export function useFormularioCheckout() {
 
   const [borrador, cambiar] = useBorrador()
   const { tipo } = borrador
-  const entrega = useDireccionDeEntrega(borrador, addresses)
+  const entrega = useDireccionDeEntrega(borrador, addresses, cambiar)
   const { punto } = entrega
   const sucursales = useSucursalDelPedido(empresa, tipo, punto)
   const { elegida, elegir, deRecoger, todas, estado } = sucursales

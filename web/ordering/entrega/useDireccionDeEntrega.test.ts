@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
+import { useState } from 'react'
 import { expect, test } from 'vitest'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import { useDireccionDeEntrega } from '@/ordering/entrega/useDireccionDeEntrega.ts'
@@ -14,6 +15,7 @@ const borrador = {
   direccionGuardada: null,
   direccion: '',
   referencias: '',
+  marca: null,
 } as const
 const guardada = (id: string, mas = {}): DireccionGuardada => ({
   id,
@@ -28,8 +30,10 @@ const guardada = (id: string, mas = {}): DireccionGuardada => ({
 type Borrador = Parameters<typeof useDireccionDeEntrega>[0]
 const abrir = (inicial: Partial<Borrador>, guardadas: readonly DireccionGuardada[] = []) =>
   renderHook(
-    ([cambios, direcciones]: [Partial<Borrador>, readonly DireccionGuardada[]]) =>
-      useDireccionDeEntrega({ ...borrador, ...cambios }, direcciones),
+    ([cambios, direcciones]: [Partial<Borrador>, readonly DireccionGuardada[]]) => {
+      const [dicho, setDicho] = useState<Partial<Borrador>>({})
+      return useDireccionDeEntrega({ ...borrador, ...cambios, ...dicho }, direcciones, setDicho)
+    },
     { initialProps: [inicial, guardadas] },
   )
 

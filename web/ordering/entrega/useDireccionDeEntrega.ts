@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
-import type { Borrador } from '@/ordering/checkout/useBorrador.ts'
+import type { Borrador, CambiarBorrador } from '@/ordering/checkout/useBorrador.ts'
 import { ubicarDireccion } from '@/ordering/entrega/ubicarDireccion.ts'
 import type { Lugar } from '@/ordering/entrega/useLugares.ts'
 import type { DireccionGuardada } from '@/site/cliente/Cliente.ts'
@@ -37,11 +37,11 @@ export interface DireccionDeEntrega {
 
 /** Where a delivery goes. What was found on the map counts only for the text that it was found for. */
 export function useDireccionDeEntrega(
-  { tipo, direccion, referencias, direccionGuardada }: Borrador,
+  { tipo, direccion, referencias, direccionGuardada, marca }: Borrador,
   guardadas: readonly DireccionGuardada[],
+  cambiar: CambiarBorrador,
 ): DireccionDeEntrega {
   const [halladas, setHalladas] = useState<ReadonlyMap<string, LugarDeEntrega>>(new Map())
-  const [marcada, setMarcada] = useState<string | null>(null)
   const [fallida, setFallida] = useState<{ readonly texto: string; readonly problema: string | null } | null>(
     null,
   )
@@ -55,19 +55,20 @@ export function useDireccionDeEntrega(
   const texto = (guardada?.address ?? direccion).trim()
   // An inner number behind it is at the same place.
   const elegido = !guardada && ultimo && texto.startsWith(ultimo.address) ? ultimo : null
+  const marcado = marca?.texto === texto ? marca.lugar : null
   const punto =
-    tipo === 'delivery' ? (puntoDe(guardada) ?? puntoDe(elegido) ?? halladas.get(texto) ?? null) : null
+    tipo === 'delivery'
+      ? (puntoDe(guardada) ?? puntoDe(elegido) ?? marcado ?? halladas.get(texto) ?? null)
+      : null
 
   // Written anew, even the same address may be tried again.
   if (fallida && fallida.texto !== texto) setFallida(null)
-
-  const anotar = (lugar: LugarDeEntrega) => setHalladas((antes) => new Map(antes).set(texto, lugar))
 
   async function buscar(): Promise<LugarDeEntrega | null> {
     setUbicando(true)
     try {
       const hallado = await ubicarDireccion(texto)
-      if (hallado) anotar(hallado)
+      if (hallado) setHalladas((antes) => new Map(antes).set(texto, hallado))
       setFallida(hallado ? null : { texto, problema: null })
       return hallado
     } catch (causa) {
@@ -86,15 +87,14 @@ export function useDireccionDeEntrega(
       : referencias
     ).trim(),
     punto,
-    marcada: punto !== null && marcada === texto,
+    marcada: punto !== null && punto === marcado,
     elegido,
     elegir: setUltimo,
     ubicando,
     fallida: fallida?.texto === texto,
     problema: fallida?.texto === texto ? fallida.problema : null,
     marcar(lugar) {
-      anotar(lugar)
-      setMarcada(texto)
+      cambiar({ marca: { texto, lugar } })
       setFallida(null)
     },
     async ubicar() {
