@@ -157,7 +157,10 @@ export default function Clientes() {
           <div className="flex gap-2 sm:gap-3">
             <EntradaBusqueda
               valor={busqueda}
-              onCambio={setBusqueda}
+              // Numbers are shown in groups, and kept without.
+              onCambio={(escrito) =>
+                setBusqueda(/\p{L}/u.test(escrito) ? escrito : escrito.replaceAll(' ', ''))
+              }
               placeholder="Buscar nombre o teléfono..."
               aria-label="Buscar nombre o teléfono"
               className="min-w-0 grow"
