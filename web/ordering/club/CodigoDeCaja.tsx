@@ -44,8 +44,8 @@ export function CodigoDeCaja({ club }: { readonly club: FichaDelClub }) {
       ) : club.puede_usar ? (
         <>
           <p className="sitio-texto text-pretty">
-            Da tu celular en caja y pide usar tu saldo; aquí te damos el código para autorizarlo. En línea lo
-            eliges al pagar.
+            Da en caja tu tarjeta {club.codigo} y pide usar tu saldo; aquí te damos el código para
+            autorizarlo. En línea lo eliges al pagar.
           </p>
           <Button size="lg" ocupado={ocupado} onClick={() => void generar()}>
             Generar código
