@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
 import { enviarPedido } from '@/ordering/checkout/enviarPedido.ts'
 import {
+  anotarEnvio,
   anotarPago,
   olvidarPedidoEnCamino,
   pedidoEnCamino,
@@ -87,6 +88,18 @@ test('changed after it had arrived unheard, the order is shown as it arrived', a
   )
   const enviado = await enviarPedido('guest_stripe_checkout', pedido('sin sal'))
   expect(enviado).toMatchObject({ order_id: 'uno', comoEstaba: yaLlego, deInvitado: true })
+  expect(claves()).toBe(1)
+})
+
+test('what had not arrived is forgotten for the version that may have', async () => {
+  contestar(() => new Response('', { status: 504 }))
+  await expect(enviarPedido('guest_order', pedido())).rejects.toThrow()
+  await expect(enviarPedido('guest_order', pedido('sin sal'))).rejects.toThrow()
+  const { clave, envio } = pedidoEnCamino()
+  expect(envio?.solicitud.notes).toBeNull()
+  anotarEnvio(clave, envio && { ...envio, perdido: true })
+  await expect(enviarPedido('guest_order', pedido('sin sal'))).rejects.toThrow()
+  expect(pedidoEnCamino().envio).toMatchObject({ solicitud: { notes: 'sin sal' } })
   expect(claves()).toBe(1)
 })
 

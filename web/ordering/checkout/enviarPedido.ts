@@ -52,7 +52,8 @@ export async function enviarPedido(
   const de = quienEnvia(solicitud)
   const ajeno = pedidoEnCamino().envio?.de
   if (ajeno && !esLaMisma(ajeno, de)) olvidarPedidoEnCamino()
-  const { clave, envio: anterior } = pedidoEnCamino()
+  const { clave, envio } = pedidoEnCamino()
+  const anterior = envio?.perdido ? undefined : envio
   if (!anterior) anotarEnvio(clave, { accion, solicitud, de })
   try {
     return llegado({ accion, solicitud }, await enviar(accion, solicitud, clave))

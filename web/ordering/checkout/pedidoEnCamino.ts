@@ -18,6 +18,8 @@ export interface Envio {
   readonly solicitud: SolicitudPedido
   /** Missing where an earlier version has sent it. */
   readonly de?: Persona | undefined
+  /** The backend has not got it: whatever is sent next, perhaps with one dish more, is what may arrive unheard. */
+  readonly perdido?: true
 }
 
 /** Whoever orders. Phones and tablets change hands. */

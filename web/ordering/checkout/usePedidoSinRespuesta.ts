@@ -3,6 +3,7 @@ import { useNavigate } from 'react-router'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import { guardarCupon } from '@/core/sitio/cupon.ts'
 import {
+  anotarEnvio,
   esDeQuienMira,
   olvidarPedidoEnCamino,
   pedidoEnCamino,
@@ -52,6 +53,7 @@ export function usePedidoSinRespuesta({ alPagar = false } = {}) {
     // Sent again meanwhile, it has been heard of; or somebody else has ordered.
     if (!abierta.current || pedidoEnCamino().clave !== clave) return
     setFalta(!respuesta)
+    if (respuesta?.order_id === null && !pago) anotarEnvio(clave, { ...envio, perdido: true })
     if (!respuesta?.order_id) return
     const { order_id, public_token = '' } = respuesta
     const { guest, items: pedidos, cupon } = envio.solicitud
