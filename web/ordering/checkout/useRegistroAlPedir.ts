@@ -37,7 +37,10 @@ export function useRegistroAlPedir(
     enabled: esInvitado,
     staleTime: Number.POSITIVE_INFINITY,
   })
-  const cupon = oferta?.cupon ?? null
+  const bienvenida = oferta?.cupon ?? null
+  const ahorro = bienvenida ? ahorroAlRegistrarse(formulario.totales, bienvenida.porcentaje) : 0
+  // Of two coupons one counts, and the welcome is for the first order: beside a better one it would never take anything off.
+  const cupon = ahorro > 0 || !formulario.cotizacion?.cupon?.aplicado ? bienvenida : null
   const conSms = oferta?.activo === true
   const [datos, setDatos] = useState(SIN_DATOS)
   const [enviado, setEnviado] = useState(false)
@@ -52,7 +55,6 @@ export function useRegistroAlPedir(
   }, [espera])
 
   const registrando = esInvitado && cupon !== null && datos.quiere
-  const ahorro = cupon ? ahorroAlRegistrarse(formulario.totales, cupon.porcentaje) : 0
   const total = redondearCentavos(formulario.totales.total - (registrando ? ahorro : 0))
   const telefono = telefonoDiezDigitos(formulario.borrador.telefono)
 
