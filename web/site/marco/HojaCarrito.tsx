@@ -6,6 +6,7 @@ import { SIN_PEDIDOS_EN_LINEA } from '@/core/pedidos/estadoHorarioWeb.ts'
 import type { CartLine } from '@/site/carrito/Carrito.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { IlustracionCarritoVacio } from '@/site/ilustraciones/IlustracionCarritoVacio.tsx'
+import { DONDE_IBA } from '@/site/marco/useAlturaDePagina.ts'
 import { FotoPlatillo } from '@/site/menu/FotoPlatillo.tsx'
 import { BotonDePedido } from '@/site/pedidos/BotonDePedido.tsx'
 import { modosDePedir } from '@/site/pedidos/comoSePide.ts'
@@ -116,7 +117,7 @@ function Pedido() {
           ) : (
             <BotonDePedido disabled>{SIN_PEDIDOS_EN_LINEA}</BotonDePedido>
           )}
-          <Link to="/menu" onClick={cerrar} className="sitio-btn sitio-btn-contorno">
+          <Link to="/menu" state={DONDE_IBA} onClick={cerrar} className="sitio-btn sitio-btn-contorno">
             {modosDePedir() ? 'Seguir pidiendo' : 'Ver el menú'}
           </Link>
         </div>
