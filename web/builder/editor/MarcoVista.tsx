@@ -1,5 +1,8 @@
+import { useQueryClient } from '@tanstack/react-query'
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
+import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { claveDeCarta } from '@/site/menu/cartaDelSitio.ts'
 
 interface MarcoVistaProps {
   /** Width in pixels of the device that is imitated. For another one the frame needs another `key`. */
@@ -46,6 +49,10 @@ export function MarcoVista({ ancho, titulo, children }: MarcoVistaProps) {
       dejar()
     }
   }, [documento])
+
+  // Whoever has just changed the menu comes here to see it; the copy from before would show the site without it.
+  const cache = useQueryClient()
+  useEffect(() => void cache.invalidateQueries({ queryKey: claveDeCarta(idEmpresaActual()) }), [cache])
 
   const escala = medidas.ancho ? Math.min(1, medidas.ancho / ancho) : 1
   return (
