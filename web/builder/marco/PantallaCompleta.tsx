@@ -15,6 +15,7 @@ export function PantallaCompleta({ onCerrar, cabecera, children }: PantallaCompl
     <Dialog.Root open>
       <ContenidoModal
         firme
+        data-con-cabecera
         onAtras={onCerrar}
         onEscapeKeyDown={(evento) => evento.preventDefault()}
         aria-describedby={undefined}
