@@ -58,6 +58,7 @@ export function ConstructorSitioIA() {
     edicion,
     revisado,
     reemplazado,
+    pisaOtro,
     alPublicar,
   } = useBorradorIA(api)
   const [ocupado, setOcupado] = useState<'creando' | 'guardando' | 'publicando' | null>(null)
@@ -74,7 +75,13 @@ export function ConstructorSitioIA() {
     onImportado: () => {
       edicion?.marcarMenuImportado(momentoServidor())
       setPaso((ahora) => (ahora === 'menu' ? 'revisar' : ahora))
-      avisar.nota('Ahora revisa tu sitio y publícalo cuando quieras.')
+      avisar.nota('Ahora revisa tu sitio y publícalo cuando quieras.', {
+        // Whoever only had another menu read may take "Publicar" for the end of that.
+        ...(pisaOtro && {
+          descripcion: 'Si lo publicas, toma el lugar del que ven hoy tus clientes.',
+          duracionMs: 12_000,
+        }),
+      })
     },
   })
   const sinGuardar = revisado !== null && revisado.guardado !== 'listo'
@@ -146,7 +153,7 @@ export function ConstructorSitioIA() {
       avisar.exito('Sección regenerada', {
         sobre: 'seccion-regenerada',
         ...(nota && { descripcion: nota }),
-        duracionMs: Number.POSITIVE_INFINITY,
+        duracionMs: 15_000,
         accion: { texto: 'Volver a la anterior', alPulsar: volver },
       })
     } catch (causa) {

@@ -106,6 +106,8 @@ export function useBorradorIA(api: ApiSitioIA) {
     edicion,
     revisado,
     reemplazado,
+    /** Whether publishing this draft takes another design from the public. */
+    pisaOtro: borrador?.estado !== 'publicado' && esObjeto(content.sitio),
     alPublicar,
   }
 }
