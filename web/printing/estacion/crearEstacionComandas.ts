@@ -118,11 +118,6 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
    */
   const interrumpidas = new Set(sigue?.empezadas)
 
-  /**
-   * The areas under which the rounds in work were first seen. Divided by others, because one was switched off meanwhile, what
-   * is on paper would be a part that nobody has printed.
-   */
-  const areasDeRonda = new Map<string, ConfigEstacion['areas']>()
   /** Since when parts wait for the computer that has their printer. */
   const esperas = new Map<string, number>()
   /** Parts in line for a printer. */
@@ -150,7 +145,6 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     hechas.add(hecha)
     interrumpidas.delete(hecha)
     esperas.delete(hecha)
-    areasDeRonda.delete(hecha)
     if (hechas.size > HECHAS * 1.5) hechas = new Set([...hechas].slice(-HECHAS))
   }
 
@@ -196,10 +190,7 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     const config = opciones.config()
     const meseros = await nombresDeMeseros(nuevas)
     for (const ronda of nuevas) {
-      const vistas = areasDeRonda.get(ronda.clave) ?? config.areas
-      areasDeRonda.set(ronda.clave, vistas)
-      const areas = new Map(Array.from(vistas, ([id, area]) => [id, config.areas.get(id) ?? area]))
-      const partes = repartirPorArea(ronda, { ...config, areas })
+      const partes = repartirPorArea(ronda, config)
       for (const parte of partes) {
         if (!hechas.has(parte.clave) && !enFila.has(parte.clave)) formar(parte, config, meseros)
       }

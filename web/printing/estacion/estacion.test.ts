@@ -288,8 +288,15 @@ test('a dish that two areas get from one printer says on both papers that it is 
 
 test('what is on paper is not printed again because its area was switched off a moment later', async () => {
   let areas = config.areas
+  // The backend knows a part again by its lines, whatever its area is by now.
+  const enPapel = new Set<string>()
+  const reclamar: OpcionesDeEstacion['reclamar'] = async (_ronda, _area, _avisada, renglones) => {
+    if (renglones.every((id) => enPapel.has(id))) return 'no'
+    for (const id of renglones) enPapel.add(id)
+    return 'si'
+  }
   const cajas = ['caja 1', 'caja 2'].map((equipo) =>
-    encender(equipo, { config: () => ({ ...config, areas }) }),
+    encender(equipo, { config: () => ({ ...config, areas }), reclamar }),
   )
   const mirar = async () => {
     for (const caja of cajas) await caja.mirar()
@@ -308,6 +315,7 @@ test('what is on paper is not printed again because its area was switched off a 
   let suyas = config.areas
   const sorda = encender('caja 3', {
     config: () => ({ ...config, areas: suyas }),
+    reclamar,
     ponerAlDia: async () => {
       suyas = areas
     },
