@@ -106,6 +106,14 @@ function Pagos({ tabla, leer, titulo, ayuda, eleccion, hecho, pagables, onPagar 
   return (
     <Seccion titulo={titulo} descripcion={ayuda}>
       <AvisoDeLectura falla={falla} />
+      {esAdmin && (
+        <AltaDePago
+          eleccion={eleccion}
+          pagables={pagables}
+          ocupado={ocupado}
+          onAgregar={(pago) => escribir(() => onPagar(pago), hecho)}
+        />
+      )}
       {pagos?.length === 0 ? (
         <p className="text-sm text-muted-foreground">
           Sin pagos registrados{!todos && ' en los últimos 3 meses'}.
@@ -135,14 +143,6 @@ function Pagos({ tabla, leer, titulo, ayuda, eleccion, hecho, pagables, onPagar 
         <Button variant="outline" onClick={() => setTodos(true)} className="justify-self-center">
           Ver los de hace más de 3 meses
         </Button>
-      )}
-      {esAdmin && (
-        <AltaDePago
-          eleccion={eleccion}
-          pagables={pagables}
-          ocupado={ocupado}
-          onAgregar={(pago) => escribir(() => onPagar(pago), hecho)}
-        />
       )}
     </Seccion>
   )
