@@ -69,9 +69,7 @@ export function ListaRecurrente({
           <strong className="font-semibold text-foreground tabular-nums">
             {formatearDeLibros(cerrada ? 0 : total)}
           </strong>
-          {deQue}
-          <br />
-          La ganancia estimada ya descuenta lo que toca a cada día; los pagos se registran abajo.
+          {deQue}. Los pagos se registran abajo.
         </>
       }
       accion={
