@@ -45,14 +45,19 @@ export default function Dashboard() {
       <PageHeader titulo={enPalabras(hoy)} pagina="Inicio" />
       <div className="grid grid-cols-[minmax(0,1fr)] gap-6">
         <InvitacionRecorrido />
-        <div className="grid grid-cols-[minmax(0,1fr)] items-start gap-6 xl:has-[>:nth-child(2)]:grid-cols-[minmax(0,2fr)_minmax(0,3fr)]">
-          <RequiereAtencion {...deHoy} />
-          <ComparativoSucursales />
-        </div>
-        <div className="grid gap-4 md:grid-cols-3">
-          <TarjetaVentasHoy {...deHoy} />
-          <TarjetaGanancia {...deHoy} />
-          <TarjetaCuentasHoy {...deHoy} />
+        {/* How the day goes is what a phone shows first. Where there is room, what needs a hand stands beside the branches. */}
+        <div className="flex flex-wrap items-start gap-6 *:min-w-0 *:basis-full *:empty:hidden">
+          <div className="xl:flex-[3_1_45%]">
+            <ComparativoSucursales />
+          </div>
+          <div className="flex flex-wrap gap-3 *:min-w-min *:flex-1 *:basis-32 md:gap-4 xl:order-1">
+            <TarjetaVentasHoy {...deHoy} />
+            <TarjetaGanancia {...deHoy} />
+            <TarjetaCuentasHoy {...deHoy} />
+          </div>
+          <div className="xl:flex-[2_1_30%]">
+            <RequiereAtencion {...deHoy} />
+          </div>
         </div>
         <TarjetaEquilibrio {...deHoy} />
         <ControlDeHoy {...deHoy} />

@@ -22,12 +22,13 @@ export function InvitacionRecorrido() {
   }
 
   return (
-    <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-3 rounded-xl border bg-card px-5 py-4">
+    <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-1 rounded-xl border px-4 py-2">
       <p className="text-sm text-pretty">
         ¿Quieres un recorrido rápido del panel? Te enseña dónde está cada cosa.
       </p>
       <div className="flex flex-wrap gap-2">
         <Button
+          variant="outline"
           onClick={() => {
             contestar()
             iniciarRecorrido()

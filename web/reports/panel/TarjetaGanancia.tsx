@@ -5,6 +5,7 @@ import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 import { cuantos } from '@/core/texto/cuantos.ts'
+import { DIFERENCIA_VISIBLE, gananciaEstimada } from '@/finance/resultados/cifrasDeResultados.ts'
 import { leerResultadosPeriodo } from '@/finance/resultados/ResultadosPeriodo.ts'
 import { TarjetaCifra } from '@/reports/panel/TarjetaCifra.tsx'
 import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
@@ -14,7 +15,7 @@ export function TarjetaGanancia(dia: DiaDeSucursal) {
   const { datos, falla } = useDelDia('inicio-resultados', dia, leerResultadosDelMes)
   const mes = formatoDeFecha('es-MX', { month: 'long' }).format(fechaDeTexto(dia.hoy))
   const sinCostoInsumos = datos !== undefined && datos.venta > 0 && datos.costo_insumos <= 0
-  const porPagar = (datos?.nomina_pendiente ?? 0) + (datos?.fijos_pendiente ?? 0)
+  const estimada = datos && gananciaEstimada(datos)
   const { dias_con_gastos = 0, dias_con_venta = 0 } = datos?.confiabilidad ?? {}
   return (
     <TarjetaCifra
@@ -22,11 +23,20 @@ export function TarjetaGanancia(dia: DiaDeSucursal) {
       a="/pos/contabilidad"
       cifra={datos ? formatearEnLista(datos.utilidad_neta) : null}
       negativa={datos !== undefined && datos.utilidad_neta < 0}
+      ancha
     >
       <p>
         {falla && !datos ? 'No se pudo calcular' : 'Del 1 a hoy, con la nómina y los gastos fijos ya pagados'}
       </p>
-      {porPagar > 0 && <p>Del mes faltan por pagar {formatearEnLista(porPagar)}, que aún no se descuentan</p>}
+      {/* The figure that the books begin with. */}
+      {estimada !== undefined && datos.utilidad_neta - estimada > DIFERENCIA_VISIBLE && (
+        <p>
+          Ganancia estimada, con lo que falta pagar:{' '}
+          <strong className="font-semibold whitespace-nowrap text-foreground tabular-nums">
+            {formatearEnLista(estimada)}
+          </strong>
+        </p>
+      )}
       {/* Ingredients cost what was bought of them: recipes change no profit. */}
       {sinCostoInsumos && (
         <Salvedad>

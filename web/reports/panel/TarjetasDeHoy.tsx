@@ -13,14 +13,6 @@ export function TarjetaVentasHoy(dia: DiaDeSucursal) {
       titulo="Ventas de hoy"
       a="/pos/reportes"
       cifra={datos ? formatearEnLista(datos.venta) : null}
-      junto={
-        datos &&
-        datos.porCobrar > 0 && (
-          <span className="text-sm text-muted-foreground tabular-nums">
-            + {formatearEnLista(datos.porCobrar)} por cobrar
-          </span>
-        )
-      }
     >
       {datos ? <Comparacion ventas={datos} hoy={dia.hoy} /> : <SinCifra fallo={falla} />}
     </TarjetaCifra>
