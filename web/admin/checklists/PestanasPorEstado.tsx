@@ -9,6 +9,8 @@ interface PestanasPorEstadoProps<Cosa extends { readonly status: string }, Grupo
   readonly grupos: Readonly<Record<Grupo, readonly Cosa['status'][]>>
   /** The first one is open. */
   readonly pestanas: readonly { readonly valor: Grupo; readonly etiqueta: string; readonly vacio: string }[]
+  /** What adds something to the list. */
+  readonly boton: ReactNode
   /** What stands below the list of a tab. */
   readonly pie?: Partial<Record<Grupo, ReactNode>>
   readonly children: (cosa: Cosa) => ReactNode
@@ -18,17 +20,20 @@ interface PestanasPorEstadoProps<Cosa extends { readonly status: string }, Grupo
 export function PestanasPorEstado<
   Cosa extends { readonly id: string; readonly status: string },
   Grupo extends string,
->({ lista, grupos, pestanas, pie, children }: PestanasPorEstadoProps<Cosa, Grupo>) {
+>({ lista, grupos, pestanas, boton, pie, children }: PestanasPorEstadoProps<Cosa, Grupo>) {
   const llenas = pestanas.map((pestana) => ({ ...pestana, suyas: enEstado(lista, grupos[pestana.valor]) }))
   return (
     <Pestanas defaultValue={pestanas[0]?.valor}>
-      <ListaPestanas>
-        {llenas.map(({ valor, etiqueta, suyas }) => (
-          <Pestana key={valor} value={valor}>
-            {etiqueta} ({suyas.length})
-          </Pestana>
-        ))}
-      </ListaPestanas>
+      <div className="flex flex-wrap-reverse items-center gap-3">
+        <ListaPestanas className="min-w-0 flex-1 basis-96">
+          {llenas.map(({ valor, etiqueta, suyas }) => (
+            <Pestana key={valor} value={valor}>
+              {etiqueta} ({suyas.length})
+            </Pestana>
+          ))}
+        </ListaPestanas>
+        {boton}
+      </div>
       {llenas.map(({ valor, suyas, vacio }) => (
         <PanelPestana key={valor} value={valor}>
           <ListaPorTandas lista={suyas} vacio={vacio}>

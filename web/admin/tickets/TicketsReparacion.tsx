@@ -21,15 +21,19 @@ const pestanas = [
 /** What is broken at the branch, by how far its repair is. */
 export function TicketsReparacion({ checklists: { tickets, nombres }, onAbrir }: TicketsReparacionProps) {
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)] gap-3">
-      <div className="flex flex-wrap items-center justify-between gap-3">
-        <h2 className="font-semibold">Tickets de Reparación</h2>
-        <Button onClick={() => onAbrir({ tipo: 'reportar' })}>
-          <Plus aria-hidden />
-          Nuevo Ticket
-        </Button>
-      </div>
-      <PestanasPorEstado lista={tickets} grupos={GRUPOS_DE_TICKETS} pestanas={pestanas}>
+    <>
+      <h2 className="sr-only">Tickets de Reparación</h2>
+      <PestanasPorEstado
+        lista={tickets}
+        grupos={GRUPOS_DE_TICKETS}
+        pestanas={pestanas}
+        boton={
+          <Button onClick={() => onAbrir({ tipo: 'reportar' })}>
+            <Plus aria-hidden />
+            Nuevo Ticket
+          </Button>
+        }
+      >
         {(ticket) => (
           <TarjetaTicketReparacion
             ticket={ticket}
@@ -38,6 +42,6 @@ export function TicketsReparacion({ checklists: { tickets, nombres }, onAbrir }:
           />
         )}
       </PestanasPorEstado>
-    </div>
+    </>
   )
 }

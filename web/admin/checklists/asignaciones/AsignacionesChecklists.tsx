@@ -30,24 +30,24 @@ export function AsignacionesChecklists({
     <TarjetaAsignacion asignacion={asignacion} responsable={nombres.get(asignacion.assigned_to)} {...resto} />
   )
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)] gap-3">
-      <div className="flex flex-wrap items-center justify-between gap-3">
-        <h2 className="font-semibold">Asignaciones de Checklist</h2>
-        {resto.administrador && (
-          <Button onClick={() => resto.onAbrir({ tipo: 'asignar' })}>
-            <Plus aria-hidden />
-            Nueva Asignación
-          </Button>
-        )}
-      </div>
+    <>
+      <h2 className="sr-only">Asignaciones de Checklist</h2>
       <PestanasPorEstado
         lista={asignaciones}
         grupos={GRUPOS_DE_ASIGNACIONES}
         pestanas={pestanas}
+        boton={
+          resto.administrador && (
+            <Button onClick={() => resto.onAbrir({ tipo: 'asignar' })}>
+              <Plus aria-hidden />
+              Nueva Asignación
+            </Button>
+          )
+        }
         pie={{ completed: <CompletadosAnteriores>{tarjeta}</CompletadosAnteriores> }}
       >
         {tarjeta}
       </PestanasPorEstado>
-    </div>
+    </>
   )
 }

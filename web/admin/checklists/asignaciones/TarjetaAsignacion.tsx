@@ -15,6 +15,7 @@ import { cuantos } from '@/core/texto/cuantos.ts'
 import { Button, type ButtonProps } from '@/ui/Button.tsx'
 import { ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
 
 interface TarjetaAsignacionProps {
   readonly asignacion: Asignacion
@@ -33,13 +34,13 @@ export function TarjetaAsignacion({
   onAbrir,
   onCambio,
 }: TarjetaAsignacionProps) {
-  const { template, status, due_date, due_time, recurring_days, problemas } = asignacion
+  const { template, status, due_date, recurring_days, problemas } = asignacion
   const porAprobar = status === 'pending_approval'
   // What is given moves on to its next day. This one rests, and nobody else does it.
   const descansa = recurring_days !== null && status !== 'completed' && due_date < jornadaActual()
   return (
     <div className="flex flex-wrap items-center gap-x-4 gap-y-2.5 px-4 py-3">
-      <div className="flex min-w-60 flex-1 items-start gap-3">
+      <div className="flex min-w-0 flex-1 items-start gap-3">
         <span className="flex h-6 items-center">
           <PuntoDeArea color={template.area?.color} />
         </span>
@@ -47,10 +48,7 @@ export function TarjetaAsignacion({
           <p className="font-medium wrap-break-word">{template.name}</p>
           <p className="flex flex-wrap gap-x-3 text-sm text-muted-foreground">
             {responsable && <span>{responsable}</span>}
-            <span>
-              {fechaCorta(due_date)}
-              {due_time && ` ${due_time}`}
-            </span>
+            <Plazo asignacion={asignacion} />
             <span>{template.estimated_duration_minutes} min</span>
           </p>
           {descansa && (
@@ -61,50 +59,73 @@ export function TarjetaAsignacion({
           )}
         </div>
       </div>
-      <p className="flex flex-wrap gap-1.5">
-        {recurring_days?.length ? (
-          <Insignia>
-            <Repeat aria-hidden />
-            Recurrente
-          </Insignia>
-        ) : null}
-        {problemas.length > 0 && (
-          <Insignia tono="peligro">{cuantos(problemas.length, 'problema', 'problemas')}</Insignia>
+      {/* A phone has room for one act below the state, and for several below all of it. */}
+      <div
+        className={unirClases(
+          'flex items-center gap-x-4 gap-y-2.5',
+          porAprobar ? 'max-md:contents' : 'max-sm:flex-col max-sm:items-end',
         )}
-        <ChipEstadoMapeado estado={status} etiquetas={ESTADOS_DE_ASIGNACION} />
-      </p>
-      <div className="flex flex-wrap gap-2 empty:hidden">
-        {administrador && (porAprobar || status === 'completed') && (
-          <Button variant="outline" onClick={() => onAbrir({ tipo: 'evidencia', asignacion })}>
-            <Eye aria-hidden />
-            Ver Evidencia
-          </Button>
-        )}
-        {administrador && porAprobar && (
-          <>
-            <BotonDeCambio
-              onClick={async () => {
-                if (await aprobarAsignacion(asignacion, administrador)) onCambio()
-              }}
-            >
-              <Check aria-hidden />
-              Aprobar
-            </BotonDeCambio>
-            <Button variant="destructive" onClick={() => onAbrir({ tipo: 'rechazar', asignacion })}>
-              <X aria-hidden />
-              Rechazar
+      >
+        <p className="flex flex-wrap justify-end gap-1.5 max-sm:max-w-28">
+          {recurring_days?.length ? (
+            <Insignia>
+              <Repeat aria-hidden />
+              Recurrente
+            </Insignia>
+          ) : null}
+          {problemas.length > 0 && (
+            <Insignia tono="peligro">{cuantos(problemas.length, 'problema', 'problemas')}</Insignia>
+          )}
+          <ChipEstadoMapeado estado={status} etiquetas={ESTADOS_DE_ASIGNACION} />
+        </p>
+        <div
+          className={unirClases(
+            'flex flex-wrap justify-end gap-2 empty:hidden',
+            porAprobar && 'max-md:basis-full max-sm:[&_button]:px-3 max-sm:[&_svg]:hidden',
+          )}
+        >
+          {administrador && (porAprobar || status === 'completed') && (
+            <Button variant="outline" onClick={() => onAbrir({ tipo: 'evidencia', asignacion })}>
+              <Eye aria-hidden />
+              Ver Evidencia
             </Button>
-          </>
-        )}
-        {status === 'pending' && <BotonIniciar asignacion={asignacion} />}
-        {status === 'in_progress' && (
-          <BotonDeCambio variant="outline" onClick={() => completarAsignacion(asignacion)}>
-            <Check aria-hidden />
-            Completar
-          </BotonDeCambio>
-        )}
+          )}
+          {administrador && porAprobar && (
+            <>
+              <BotonDeCambio
+                onClick={async () => {
+                  if (await aprobarAsignacion(asignacion, administrador)) onCambio()
+                }}
+              >
+                <Check aria-hidden />
+                Aprobar
+              </BotonDeCambio>
+              <Button variant="destructive" onClick={() => onAbrir({ tipo: 'rechazar', asignacion })}>
+                <X aria-hidden />
+                Rechazar
+              </Button>
+            </>
+          )}
+          {status === 'pending' && <BotonIniciar asignacion={asignacion} />}
+          {status === 'in_progress' && (
+            <BotonDeCambio variant="outline" onClick={() => completarAsignacion(asignacion)}>
+              <Check aria-hidden />
+              Completar
+            </BotonDeCambio>
+          )}
+        </div>
       </div>
     </div>
+  )
+}
+
+/** By when it has to be done. */
+export function Plazo({ asignacion: { due_date, due_time, status } }: { readonly asignacion: Asignacion }) {
+  return (
+    <span className={status === 'overdue' ? 'text-destructive' : ''}>
+      {fechaCorta(due_date)}
+      {due_time && ` ${due_time}`}
+    </span>
   )
 }
 
