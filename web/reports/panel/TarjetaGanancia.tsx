@@ -15,7 +15,7 @@ export function TarjetaGanancia(dia: DiaDeSucursal) {
   const { datos, falla } = useDelDia('inicio-resultados', dia, leerResultadosDelMes)
   const mes = formatoDeFecha('es-MX', { month: 'long' }).format(fechaDeTexto(dia.hoy))
   const sinCostoInsumos = datos !== undefined && datos.venta > 0 && datos.costo_insumos <= 0
-  const estimada = datos && gananciaEstimada(datos)
+  const estimada = datos ? gananciaEstimada(datos) : 0
   const { dias_con_gastos = 0, dias_con_venta = 0 } = datos?.confiabilidad ?? {}
   return (
     <TarjetaCifra
@@ -29,7 +29,7 @@ export function TarjetaGanancia(dia: DiaDeSucursal) {
         {falla && !datos ? 'No se pudo calcular' : 'Del 1 a hoy, con la nómina y los gastos fijos ya pagados'}
       </p>
       {/* The figure that the books begin with. */}
-      {estimada !== undefined && datos.utilidad_neta - estimada > DIFERENCIA_VISIBLE && (
+      {datos && datos.utilidad_neta - estimada > DIFERENCIA_VISIBLE && (
         <p>
           Ganancia estimada, con lo que falta pagar:{' '}
           <strong className="font-semibold whitespace-nowrap text-foreground tabular-nums">
