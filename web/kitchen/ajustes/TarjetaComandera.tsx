@@ -138,7 +138,7 @@ function Formulario({ branchId, ajuste, refrescar }: FormularioProps) {
           <QuienImprime branchId={branchId} usa={usa} />
         </div>
       </details>
-      <div className="flex flex-wrap items-center justify-end gap-3 border-t pt-4">
+      <div className="-mt-2 flex flex-wrap items-center justify-end gap-3">
         {falta && <p className="text-sm text-destructive">{falta}</p>}
         <Button
           ocupado={guardando}

@@ -33,7 +33,7 @@ export function TarjetaArea({
 }: TarjetaAreaProps) {
   const { name, pin_code, is_active } = area
   return (
-    <Tarjeta className={unirClases('flex flex-col gap-4 pb-3', !is_active && 'bg-muted/40')}>
+    <Tarjeta className={unirClases('flex flex-col gap-3 pb-1', !is_active && 'bg-muted/40')}>
       <div className="flex flex-wrap items-start gap-3">
         <span
           className={unirClases(
@@ -66,16 +66,19 @@ export function TarjetaArea({
           className="ml-auto"
         />
       </div>
-      <div className="mt-auto border-t pt-3 text-sm">
-        <span
-          className={unirClases('flex min-w-0 items-center gap-2', !conComandera && 'text-muted-foreground')}
-        >
-          <Printer aria-hidden className="size-4 shrink-0" />
-          <span className="min-w-0 break-words">{describirImpresoraArea(area)}</span>
-        </span>
-        <Button variant="link" onClick={onImpresora} className="h-11 px-0">
+      <div className="mt-auto flex items-center justify-between gap-3 border-t">
+        <Button variant="link" onClick={onImpresora} className="h-11 shrink-0 px-0">
+          <Printer aria-hidden />
           Impresora de esta área
         </Button>
+        <span
+          className={unirClases(
+            'min-w-0 text-right text-xs text-pretty break-words',
+            !conComandera && 'text-muted-foreground',
+          )}
+        >
+          {describirImpresoraArea(area)}
+        </span>
       </div>
     </Tarjeta>
   )
