@@ -1,4 +1,4 @@
-import { LayoutGrid } from 'lucide-react'
+import { LayoutGrid, Users } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
@@ -10,13 +10,12 @@ import { porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { useMesas } from '@/pos/mesas/useMesas.ts'
 import type { MesaElegida } from '@/pos/ticket/Ticket.ts'
-import { Button } from '@/ui/Button.tsx'
-import { ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { unaParada } from '@/ui/unaParada.ts'
+import { unirClases } from '@/ui/unirClases.ts'
 
 type Mesa = Fila<'restaurant_tables'>
 
@@ -40,7 +39,7 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
   const ocupadas = mesas.filter(({ id, status }) => cuentas.has(id) || status === 'ocupada')
   const libres = mesas.filter(({ id, status }) => !cuentas.has(id) && status === 'libre')
 
-  const ficha = (mesa: Mesa, estado: ReactNode, detalle: ReactNode) => (
+  const ficha = (mesa: Mesa, estado: keyof typeof estadosDeMesa, junto: ReactNode, detalle?: ReactNode) => (
     <li key={mesa.id}>
       <button
         type="button"
@@ -48,11 +47,16 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
           onSelectTable({ id: mesa.id, numero: mesa.table_number })
           onCerrar()
         }}
-        className="grid size-full min-h-20 grid-cols-1 content-start gap-1 rounded-xl border bg-card p-3 text-left hover:bg-accent"
+        className={unirClases(
+          'grid size-full min-h-13 grid-cols-1 gap-0.5 rounded-xl border px-3 py-2 text-left hover:bg-accent',
+          detalle ? 'content-start' : 'content-center',
+        )}
       >
-        <span className="flex flex-wrap items-center justify-between gap-x-2">
-          <span className="font-semibold whitespace-nowrap tabular-nums">Mesa {mesa.table_number}</span>
-          {estado}
+        <span className="flex flex-wrap items-baseline justify-between gap-x-2 tabular-nums">
+          <span className="font-semibold whitespace-nowrap">Mesa {mesa.table_number}</span>
+          {/* To the eye the group says it. */}
+          <span className="sr-only">{estadosDeMesa[estado].etiqueta}</span>
+          {junto}
         </span>
         {detalle}
       </button>
@@ -72,16 +76,11 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
         )
       }
       ancho="grande"
-      pie={
-        <Button variant="outline" onClick={onCerrar}>
-          Cerrar
-        </Button>
-      }
     >
       {isPending ? (
         <div role="status" aria-label="Cargando" className="grid grid-cols-2 gap-2 sm:grid-cols-4">
           {['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h'].map((lugar) => (
-            <Esqueleto key={lugar} className="h-20 rounded-xl" />
+            <Esqueleto key={lugar} className="h-13 rounded-xl" />
           ))}
         </div>
       ) : mesas.length === 0 ? (
@@ -97,28 +96,16 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
               const cuenta = cuentas.get(mesa.id)
               return ficha(
                 mesa,
-                null,
-                <>
-                  {/* The label has a line of its own: beside "Mesa 11" it would stick out of the card. */}
-                  <span className="flex">
-                    <ChipEstadoMapeado estado="ocupada" etiquetas={estadosDeMesa} />
+                'ocupada',
+                cuenta && (
+                  <span className="text-sm font-semibold">{formatearImporte(porCobrar(cuenta))}</span>
+                ),
+                cuenta && (
+                  <span className="flex flex-wrap justify-between gap-x-2 text-xs text-muted-foreground">
+                    <span>{haceCuanto(cuenta.oldestOrderDate)}</span>
+                    <span>{cuantos(cuenta.itemsCount, 'producto')}</span>
                   </span>
-                  {cuenta && (
-                    <>
-                      <span className="text-sm text-muted-foreground">
-                        {haceCuanto(cuenta.oldestOrderDate)}
-                      </span>
-                      <span className="flex flex-wrap items-baseline justify-between gap-x-2 text-sm">
-                        <span className="text-muted-foreground">
-                          {cuantos(cuenta.itemsCount, 'producto')}
-                        </span>
-                        <span className="font-semibold tabular-nums">
-                          {formatearImporte(porCobrar(cuenta))}
-                        </span>
-                      </span>
-                    </>
-                  )}
-                </>,
+                ),
               )
             })}
           </Grupo>
@@ -126,9 +113,13 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
             {libres.map((mesa) =>
               ficha(
                 mesa,
-                <ChipEstadoMapeado estado="libre" etiquetas={estadosDeMesa} />,
+                'libre',
                 mesa.capacity > 0 && (
-                  <span className="text-sm text-muted-foreground">Capacidad: {mesa.capacity}</span>
+                  <span className="flex items-center gap-1 text-sm text-muted-foreground">
+                    <Users aria-hidden className="size-4" />
+                    <span className="sr-only">Capacidad: </span>
+                    {mesa.capacity}
+                  </span>
                 ),
               ),
             )}
