@@ -6,7 +6,7 @@ import { AvisosComanda, LineasCanceladas } from '@/kitchen/pantalla/AvisosComand
 import { CabezaComanda, useEstadoTiempo } from '@/kitchen/pantalla/CabezaComanda.tsx'
 import { NotasPlatillo } from '@/kitchen/pantalla/NotasPlatillo.tsx'
 import { categoriaDe, ordenarPlatillos } from '@/kitchen/pantalla/ordenCategoria.ts'
-import { estiloTarjeta, seVeIgual, type TarjetaProps } from '@/kitchen/pantalla/tarjeta.ts'
+import { estaHecha, estiloTarjeta, seVeIgual, type TarjetaProps } from '@/kitchen/pantalla/tarjeta.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface TarjetaEstacionProps extends TarjetaProps {
@@ -21,13 +21,11 @@ export const TarjetaEstacion = memo(function TarjetaEstacion({
   datos,
   verDetalle,
 }: TarjetaEstacionProps) {
-  const terminada = comanda.items.length > 0 && comanda.items.every(({ id }) => tachados.has(id))
+  const hecha = estaHecha(comanda, tachados)
   const tarde = useEstadoTiempo(comanda, datos.umbrales) === 'tarde'
   const platillos = ordenarPlatillos(comanda.items, datos)
   return (
-    <li
-      className={unirClases(estiloTarjeta, terminada ? 'order-last opacity-50' : tarde && 'border-red-600')}
-    >
+    <li className={unirClases(estiloTarjeta, hecha ? 'opacity-50 grayscale' : tarde && 'border-red-600')}>
       <CabezaComanda comanda={comanda} lugar={lugar} umbrales={datos.umbrales} />
       <div className="grid gap-2 p-3">
         <AvisosComanda comanda={comanda} />
