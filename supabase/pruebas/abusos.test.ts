@@ -699,6 +699,14 @@ test('what colleagues earn by every evening is refused, or comes before the mana
     await admin.from('products').update({ price }).eq('id', casa.taco)
     await pedir('cajero', taco)
   }
+  // One with chicken that is dearer from today on was no gift until now, whatever the one with ham costs.
+  const [pollo] = await base.consultar<{ id: string }>(
+    `insert into product_proteins (company_id, product_id, name, price) values ($1, $2, 'Pollo', 60) returning id`,
+    [casa.empresa, casa.torta],
+  )
+  for (const protein_id of [casa.pierna, pollo?.id])
+    await pedir('cajero', [{ product_id: casa.torta, protein_id, quantity: 1 }])
+  await admin.from('product_proteins').update({ price: 90 }).eq('id', pollo?.id)
   expect(
     await base.consultar(`select monto::float, motivo from privado.sin_venta where motivo like '%un rato'`),
   ).toEqual([{ monto: 90, motivo: expect.stringMatching(/^Taco costó .*10/) }])

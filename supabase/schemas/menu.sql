@@ -42,18 +42,22 @@ create function privado.anotar_rebaja() returns trigger language plpgsql securit
 as $$
 declare
   platillo uuid := coalesce(to_jsonb(new) ->> 'product_id', new.id::text)::uuid;
+  -- Of a dish with several prices the others tell nothing: beside arrachera, honest chicken would always have been cheap.
+  version uuid := nullif(new.id, platillo);
 begin
   perform privado.anotar_sin_venta(v.branch_id, 'cortesia', 0, v.piezas * (new.price - old.price),
     format('%s costó %s por un rato', v.nombre, privado.con_moneda(new.company_id, old.price)), null)
   from (
     select i.branch_id, min(i.product_name) as nombre, sum(i.quantity) as piezas, min(i.created_at) as desde
     from public.branches b join public.order_items i on i.branch_id = b.id and i.created_at > now() - interval '1 day'
-    where b.company_id = new.company_id and i.product_id = platillo and i.unit_price = old.price and i.promo_id is null
+    where b.company_id = new.company_id and i.product_id = platillo and i.protein_id is not distinct from version
+      and i.unit_price = old.price and i.promo_id is null
       and not exists (select from public.orders o where o.id = i.order_id and o.status = 'cancelado')
     group by i.branch_id
   ) v
   where exists (select from public.order_items i where i.branch_id = v.branch_id and i.created_at > now() - interval '30 days'
-    and i.product_id = platillo and i.created_at < v.desde and i.unit_price > 1.25 * old.price);
+    and i.product_id = platillo and i.protein_id is not distinct from version and i.created_at < v.desde
+    and i.unit_price > 1.25 * old.price);
   return null;
 end $$;
 create trigger anotar_rebaja after update of price on public.products
