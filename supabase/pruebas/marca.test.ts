@@ -67,22 +67,26 @@ test('a branch that gave the restaurant’s own number gives its new one, and ke
   ])
 })
 
-test('the restaurant’s own number follows the branch that had it, unless others go on giving it', async () => {
+test('the restaurant’s own contact follows the branch that had it, but for what others go on giving', async () => {
   const { base } = local.servidor
-  const mudar = async (antes: string, ahora: string) => {
-    await guardar({ p_contact: { phone: antes } })
-    await base.consultar('update branches set phone = $1 where id = $2', [antes, casa.centro])
+  const mudar = async (antes: object, ahora: object) => {
+    await guardar({ p_contact: antes })
     const admin = local.servidor.cliente(await local.servidor.token(local.cuentas.admin))
-    await admin.from('branches').update({ phone: ahora }).eq('id', casa.centro).throwOnError()
-    return ((await guardar({})) as { contact: { phone: string } }).contact.phone
+    for (const datos of [antes, ahora])
+      await admin.from('branches').update(datos).eq('id', casa.centro).throwOnError()
+    return ((await guardar({})) as { contact: object }).contact
   }
-  expect(await mudar('5512345678', '5577777777')).toBe('5577777777')
-  expect(await mudar('5512345678', '')).toBe('5512345678')
+  const [uno, otro] = [
+    { phone: '5512345678', address: 'Uno 1' },
+    { phone: '5577777777', address: 'Dos 2' },
+  ]
+  expect(await mudar(uno, otro)).toMatchObject(otro)
+  expect(await mudar(uno, { phone: '' })).toMatchObject(uno)
   await base.consultar(
     "insert into branches (company_id, name, slug, phone) values ($1, 'Playa', 'playa', '5512345678')",
     [casa.empresa],
   )
-  expect(await mudar('5512345678', '5577777777')).toBe('5512345678')
+  expect(await mudar(uno, otro)).toMatchObject({ ...otro, phone: uno.phone })
 })
 
 test.each([

@@ -30,12 +30,15 @@ $$;
 create function privado.llevar_contacto() returns trigger language plpgsql security definer set search_path = ''
 as $$
 begin
+  select case when bool_or(b.phone = old.phone) is not true then old.phone end,
+    case when bool_or(b.whatsapp = old.whatsapp) is not true then old.whatsapp end,
+    case when bool_or(b.address = old.address) is not true then old.address end
+  into old.phone, old.whatsapp, old.address from public.branches b where b.company_id = new.company_id and b.id <> new.id;
   update public.companies c set contact = c.contact || jsonb_strip_nulls(jsonb_build_object(
     'phone', privado.numero_que_sigue(c.id, c.contact ->> 'phone', old.phone, nullif(new.phone, '')),
     'whatsapp', privado.numero_que_sigue(c.id, c.contact ->> 'whatsapp', old.whatsapp, nullif(new.whatsapp, '')),
     'address', case when btrim(c.contact ->> 'address') = btrim(old.address) then nullif(btrim(new.address), '') end))
-  where c.id = new.company_id and not exists (select from public.branches b where b.company_id = c.id and b.id <> new.id
-    and (b.phone = old.phone or b.whatsapp = old.whatsapp or b.address = old.address));
+  where c.id = new.company_id;
   return null;
 end $$;
 create trigger llevar_contacto after update of address, phone, whatsapp on public.branches for each row
