@@ -729,9 +729,7 @@ test('nobody is called like a colleague, by letters that nobody sees either', as
 test('what is done once more, or afterwards, is told to the managers', async () => {
   const { servidor, cuentas, llamar } = taqueria
   const { base } = servidor
-  await base.ejecutar(
-    'truncate cash_register_sessions, orders, conflictos_sync, kitchen_completed_batches cascade',
-  )
+  await base.ejecutar('truncate cash_register_sessions, orders, conflictos_sync cascade')
   const pedir = (p_clave: string = randomUUID(), p_batch_id: string = randomUUID()) =>
     llamar<{ order_id: string }>('cajero', 'crear_pedido_local', {
       p_branch_id: casa.centro,
@@ -745,10 +743,11 @@ test('what is done once more, or afterwards, is told to the managers', async () 
 
   // Cooked twice, paid once.
   await base.consultar(
-    `insert into kitchen_completed_batches (batch_id, branch_id, completed_at) values ($1, $2, now() - interval '20 minutes')`,
-    [ronda, casa.centro],
+    `insert into kitchen_crossed_items (order_item_id, branch_id, crossed_at)
+     select id, branch_id, now() - interval '20 minutes' from order_items where batch_id = $1`,
+    [ronda],
   )
-  await (await clienteDe('mesero')).from('kitchen_completed_batches').delete().eq('batch_id', ronda)
+  await (await clienteDe('mesero')).from('kitchen_crossed_items').delete().eq('branch_id', casa.centro)
 
   // Who holds the cash would be in no record.
   await base.consultar(

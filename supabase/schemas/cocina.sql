@@ -157,21 +157,27 @@ create trigger seguir_terminadas after insert on public.kitchen_completed_batche
 create trigger seguir_reabiertas after delete on public.kitchen_completed_batches
   referencing old table as cambiados for each statement execute function privado.seguir_rondas();
 
--- A slip is put right at once. What comes back to the fire much later is cooked a second time, and nobody pays for it.
-create function privado.avisar_de_reabierta() returns trigger language plpgsql security definer set search_path = ''
+-- A slip is put right at once. What comes back to the fire much later, after all of its round had gone out, is cooked a second time,
+-- and nobody pays for it.
+create function privado.avisar_de_reabiertos() returns trigger language plpgsql security definer set search_path = ''
 as $$
 begin
   perform privado.avisar(o.branch_id, jsonb_build_object('order_id', o.id), format('Reabrió en cocina %s de la orden %s, que salió a las %s',
-    string_agg(format('%s× %s', i.quantity, i.product_name), ', ' order by i.orden), o.order_number,
-    to_char(old.completed_at at time zone privado.zona(o.company_id, o.branch_id), 'HH24:MI')))
-  from public.order_items i join public.orders o on o.id = i.order_id
-  where i.branch_id = old.branch_id
-    and i.batch_id = case when old.batch_id ~ '^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$' then old.batch_id::uuid end
-  group by o.id;
+    r.platillos, o.order_number, to_char(r.salio at time zone privado.zona(o.company_id, o.branch_id), 'HH24:MI')))
+  from (
+    select i.order_id, i.batch_id, max(c.crossed_at) as salio,
+      string_agg(format('%s× %s', i.quantity, i.product_name), ', ' order by i.orden) as platillos
+    from cambiados c join public.order_items i on i.id = c.order_item_id group by 1, 2
+  ) r join public.orders o on o.id = r.order_id
+  where r.salio < now() - interval '15 minutes' and not exists (
+    select from public.order_items i where i.order_id = r.order_id and i.batch_id is not distinct from r.batch_id
+      and privado.se_prepara(i.product_id, i.branch_id) and i.id not in (select c.order_item_id from cambiados c)
+      and not exists (select from public.kitchen_crossed_items t where t.order_item_id = i.id));
   return null;
 end $$;
-create trigger avisar_de_reabierta after delete on public.kitchen_completed_batches for each row
-  when (current_user = 'authenticated' and old.completed_at < now() - interval '15 minutes') execute function privado.avisar_de_reabierta();
+create trigger avisar_de_reabiertos after delete on public.kitchen_crossed_items
+  referencing old table as cambiados for each statement when (current_user = 'authenticated')
+  execute function privado.avisar_de_reabiertos();
 
 -- The last dish that was still to be made may be taken off the order.
 create function privado.seguir_quitados() returns trigger language plpgsql security definer set search_path = ''
