@@ -19,6 +19,7 @@ const ULTIMA = 'ultima'
 /** What this till prints for the kitchen, where, and how it went. */
 export function PanelComandera({ estacion }: { readonly estacion: EstacionComandas }) {
   const { estado, general, areas, avisos, recientes } = estacion
+  const deLaGeneral = avisos.filter((aviso) => !areas.some(({ nombre }) => aviso.startsWith(`${nombre}: `)))
   /** The action that runs. The other buttons wait, since they may want the same printer. */
   const [accion, setAccion] = useState<string | null>(null)
 
@@ -43,7 +44,7 @@ export function PanelComandera({ estacion }: { readonly estacion: EstacionComand
     <div className="grid gap-4 text-sm">
       <div className="grid gap-1">
         <h2 className="text-base font-semibold">Comandera</h2>
-        <p className="text-muted-foreground">
+        <p className="text-xs text-pretty text-muted-foreground">
           Esta Caja imprime solas las rondas de la sucursal, también las que mandan los meseros desde su
           celular. Si hay otra Caja encendida, cada comanda sale una sola vez.
         </p>
@@ -71,19 +72,18 @@ export function PanelComandera({ estacion }: { readonly estacion: EstacionComand
       <dl className="grid grid-cols-[auto_1fr] gap-x-3 gap-y-1">
         <Impresora de="General" impresora={general} ninguna="ninguna" />
         {areas.map((area) => (
-          <Impresora key={area.id} de={area.nombre} impresora={area.impresora} ninguna="usa la general" />
+          <Impresora
+            key={area.id}
+            de={area.nombre}
+            impresora={area.impresora}
+            ninguna="usa la general"
+            aviso={avisos.find((aviso) => aviso.startsWith(`${area.nombre}: `))}
+          />
         ))}
       </dl>
-      {avisos.length > 0 && (
-        <ul className="grid gap-1 text-warning">
-          {avisos.map((aviso) => (
-            <li key={aviso} className="flex gap-1.5">
-              <TriangleAlert className="mt-0.5 size-4 shrink-0" aria-hidden />
-              {aviso}
-            </li>
-          ))}
-        </ul>
-      )}
+      {deLaGeneral.map((aviso) => (
+        <Precaucion key={aviso}>{aviso}</Precaucion>
+      ))}
 
       <Campo
         etiqueta="Imprimir aquí las comandas"
@@ -98,7 +98,7 @@ export function PanelComandera({ estacion }: { readonly estacion: EstacionComand
       </Campo>
       {!general && <ImpresoraCocinaEquipo />}
 
-      <div className="grid gap-2">
+      <div className="flex flex-wrap gap-2 *:flex-1 *:px-3">
         <Button
           variant="outline"
           ocupado={accion === PRUEBA}
@@ -150,14 +150,29 @@ interface ImpresoraProps {
   readonly de: string
   readonly impresora: ImpresoraConfig | null
   readonly ninguna: string
+  /** What to know about it, behind its name. */
+  readonly aviso?: string | undefined
 }
 
-function Impresora({ de, impresora, ninguna }: ImpresoraProps) {
+function Impresora({ de, impresora, ninguna, aviso }: ImpresoraProps) {
+  const nombre = etiquetaDestino(destinoDeImpresora(impresora))
   return (
     <>
       <dt className="text-muted-foreground">{de}:</dt>
-      <dd className="min-w-0 break-words">{etiquetaDestino(destinoDeImpresora(impresora)) || ninguna}</dd>
+      <dd className="min-w-0 break-words">
+        {nombre || (!aviso && ninguna)}
+        {aviso && <Precaucion>{aviso.slice(de.length + 2)}</Precaucion>}
+      </dd>
     </>
+  )
+}
+
+function Precaucion({ children }: { readonly children: string }) {
+  return (
+    <p className="flex gap-1.5 text-warning">
+      <TriangleAlert className="mt-0.5 size-4 shrink-0" aria-hidden />
+      {children}
+    </p>
   )
 }
 
