@@ -44,10 +44,9 @@ export default function Encargado() {
             Gastos
           </Pestana>
         </ListaPestanas>
-        {/* Below the tabs, which must not move away from the finger at each of these. */}
-        <div className="grid grid-cols-1 gap-3 pt-5 empty:hidden">
+        {/* Below the tabs, which must not move away from the finger. */}
+        <div className="pt-5 empty:hidden">
           <AvisoDeLectura falla={sinVentas} />
-          {tab === 'ventas' && <DiferenciasPorRevisar branchId={branchId} />}
         </div>
         <PanelPestana value="ventas">
           <VentasEncargado
@@ -55,7 +54,9 @@ export default function Encargado() {
             periodo={periodo}
             onPeriodo={setPeriodo}
             onCambio={() => void cargarVentasEncargado()}
-          />
+          >
+            <DiferenciasPorRevisar branchId={branchId} />
+          </VentasEncargado>
         </PanelPestana>
         <PanelPestana value="gastos">
           <GastosEncargado branchId={branchId} />

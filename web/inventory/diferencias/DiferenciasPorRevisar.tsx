@@ -45,7 +45,6 @@ export function DiferenciasPorRevisar({ branchId }: { readonly branchId: string 
           Diferencias por revisar <Insignia tono="alerta">{datos.length}</Insignia>
         </>
       }
-      descripcion="Lo que la caja registró para que lo vea un encargado."
     >
       <ul className="divide-y text-sm">
         {agruparDiferencias(datos).map(({ clave, quien, motivo, ids, ultima, cuales, notas, importe }) => (

@@ -1,5 +1,5 @@
 import { Receipt } from 'lucide-react'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
 import { nombreDeCuenta } from '@/core/pedidos/tiposDePedido.ts'
@@ -24,10 +24,12 @@ interface VentasEncargadoProps {
   readonly periodo: Periodo
   readonly onPeriodo: (periodo: Periodo) => void
   readonly onCambio: () => void
+  /** Stands between the figures and their accounts. */
+  readonly children: ReactNode
 }
 
 /** What the branch has sold, account by account. */
-export function VentasEncargado({ pedidos, periodo, onPeriodo, onCambio }: VentasEncargadoProps) {
+export function VentasEncargado({ pedidos, periodo, onPeriodo, onCambio, children }: VentasEncargadoProps) {
   const [desplegadas, setDesplegadas] = useState<ReadonlySet<string>>(new Set())
   const [porEliminar, setPorEliminar] = useState<CuentaVendida | null>(null)
   const cuentas = agruparVentas((pedidos ?? []).toSorted(porHora))
@@ -52,6 +54,7 @@ export function VentasEncargado({ pedidos, periodo, onPeriodo, onCambio }: Venta
         className="sm:w-80"
       />
       <Cifras cuentas={pedidos && cuentas} />
+      {children}
       <Seccion titulo="Detalle de Ventas">
         {!pedidos ? (
           <EsqueletoLista />
