@@ -31,8 +31,6 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
   const puntos = tendencia(cifras.dailyRaw, periodo.dias)
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-8 sm:gap-5">
-      <EmbudoSitio periodo={periodo} />
-      <RendimientoClub periodo={periodo} />
       <div className="grid grid-cols-2 gap-3 lg:grid-cols-4 lg:gap-4">
         <TarjetaKpi
           icono={DollarSign}
@@ -97,6 +95,8 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
         <ClientesNuevos de={cifras} />
       </div>
       <RendimientoPromociones promos={cifras.promos} cortesias={cifras.cortesias} />
+      <EmbudoSitio periodo={periodo} />
+      <RendimientoClub periodo={periodo} />
       <StatStrip
         items={[
           {
