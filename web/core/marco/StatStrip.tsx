@@ -37,6 +37,8 @@ export function StatStrip({ items, className }: StatStripProps) {
             'flex min-w-[10rem] flex-1 flex-wrap content-start items-baseline justify-between gap-x-3 bg-card px-4 py-3 @md:basis-48',
             // Three stand in one line on a phone too, as long as their figures are short.
             items.length === 3 && '@max-md:min-w-min @max-md:basis-[6.5rem] @max-md:px-3',
+            // Two and two rather than three and one.
+            items.length === 4 && '@md:@max-[50rem]:basis-[40%]',
           )}
         >
           <dt className="text-xs text-muted-foreground @max-md:w-full">{etiqueta}</dt>
