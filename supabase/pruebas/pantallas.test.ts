@@ -437,6 +437,22 @@ test('a guest reads what is left to pay at the door: nothing of a transfer, but 
   expect(await porPagar()).toBe(0)
 })
 
+test('guests are promised what dishes take, not what the bar’s own rounds do', async () => {
+  const { base } = taqueria.servidor
+  await base.ejecutar('truncate kitchen_crossed_items, kitchen_completed_batches')
+  for (const haceMinutos of [19, 19, 19, 19, 19, 1, 1]) {
+    const { ronda } = await servir([casa.taco], { haceMinutos })
+    await base.consultar(
+      `with t as (insert into kitchen_crossed_items select id, branch_id from order_items where batch_id = $1)
+       insert into kitchen_completed_batches (batch_id, branch_id) select $1, $2 where $3 = 1`,
+      [ronda, p_branch, haceMinutos],
+    )
+  }
+  expect(
+    await base.consultar(`select privado.minutos_de_espera($1, 'pickup') as minutos`, [p_branch]),
+  ).toEqual([{ minutos: 20 }])
+})
+
 test('the day of a kitchen: what it finished, how fast, and what is still on the fire', async () => {
   const { base } = taqueria.servidor
   await base.ejecutar(`

@@ -379,11 +379,15 @@ as $$
       where canal = 'delivery' and o.branch_id = sucursal and o.created_at > now() - interval '14 days'
       order by o.created_at desc limit 30)
     union all
-    (select extract(epoch from b.completed_at - (select min(i.created_at) from public.order_items i
-        where i.batch_id = case when b.batch_id ~ '^[0-9a-f-]{36}$' then b.batch_id::uuid end)) / 60
-      from public.kitchen_completed_batches b
-      where canal <> 'delivery' and b.branch_id = sucursal and b.completed_at > now() - interval '14 days'
-      order by b.completed_at desc limit 30)
+    select extract(epoch from privado.listo_en(r.order_id, r.batch_id) - r.desde) / 60
+    from (
+      select i.order_id, i.batch_id, min(i.created_at) as desde
+      -- By its dishes: where each area finishes its own part, only the bar's rounds of drinks are ever marked as a whole.
+      from (select t.order_item_id from public.kitchen_crossed_items t
+        where t.branch_id = sucursal and t.crossed_at > now() - interval '14 days' order by t.crossed_at desc limit 100) t
+      join public.order_items i on i.id = t.order_item_id
+      where canal <> 'delivery' group by 1, 2
+    ) r
   ) t
   where minutos between 0 and 300
 $$;
