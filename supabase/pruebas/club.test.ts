@@ -523,13 +523,13 @@ test('managers hear of purchases and balance that a cashier turns into cash, and
         `select error from conflictos_sync where tipo = 'club' and resuelto_at is null order by created_at`,
       )
     ).map(({ error }) => error)
-  const pagarConSaldo = async (telefono: string) => {
+  const pagarConSaldo = async (telefono: string, p_club = 10) => {
     const { customer_id } = await buscar(telefono)
     const [permiso] = await base.consultar<{ id: string }>(
-      'insert into privado.autorizaciones_del_club (customer_id, monto) values ($1, 10) returning id',
-      [customer_id],
+      'insert into privado.autorizaciones_del_club (customer_id, monto) values ($1, $2) returning id',
+      [customer_id, p_club],
     )
-    await vender(1, { p_club: 10, p_club_autorizacion: permiso?.id })
+    await vender(1, { p_club, p_club_autorizacion: permiso?.id })
   }
   await base.ejecutar('update club_config set minimo_uso = 0, vigencia_dias = 0; delete from conflictos_sync')
 
@@ -540,9 +540,9 @@ test('managers hear of purchases and balance that a cashier turns into cash, and
     update orders set cash_session_id = null, paid_at = paid_at - interval '2 days'
     where customer_id = (select id from customers where name = 'Rosa')`)
   await pagarConSaldo(habitual)
-  // Who has come for a coffee, too, pays with what she had before.
+  // Who has come for a coffee, too, pays with what she had before, and with all of it.
   await ligar([await vender(1)], habitual, true, 'Rosa')
-  await pagarConSaldo(habitual)
+  await pagarConSaldo(habitual, Number((await buscar(habitual)).saldo))
   expect(await avisos()).toEqual([])
 
   const propio = '5566660002'

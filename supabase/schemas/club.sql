@@ -787,9 +787,9 @@ create function privado.vigilar_saldo_propio(socio uuid, pedido uuid, cantidad n
 set search_path = ''
 as $$
 begin
-  -- What he had before pays first: a guest who eats twice in one shift is left with as much as this hand has given him.
-  if privado.tiene_rol('cajero', 'encargado') and (select sum(v.monto) from public.club_movimientos v where v.customer_id = socio)
-    < (select sum(d.dado) from (
+  -- What he had before pays first, and has to have paid less than half: a guest who eats twice in one shift spends what he has.
+  if privado.tiene_rol('cajero', 'encargado')
+    and cantidad / 2 + (select sum(v.monto) from public.club_movimientos v where v.customer_id = socio) < (select sum(d.dado) from (
       select sum(v.monto) as dado from public.club_movimientos v
       join public.orders o on o.id = v.order_id
       join public.cash_register_sessions s on s.id = o.cash_session_id and s.user_id = auth.uid()
