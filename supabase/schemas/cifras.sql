@@ -266,18 +266,15 @@ as $$
       select min(p.fecha), array_agg(p.monto) from public.pagos_fijos p where p.fixed_expense_id = f.id) p
     where f.branch_id = sucursal
   ),
-  -- What each line was paid in the period, and in the whole month in which the period ends.
+  -- What was paid in the period, and in the whole month in which the period ends.
   pagos as (
-    select p.tipo, p.linea, sum(p.monto) filter (where p.fecha between desde and hasta) as del_periodo,
-      sum(p.monto) filter (where p.fecha >= date_trunc('month', hasta)) as del_mes
-    from (
+    select * from (
       select 'nomina' as tipo, n.payroll_id as linea, n.fecha, n.monto from public.pagos_nomina n where n.branch_id = sucursal
       union all
       select 'fijos', f.fixed_expense_id, f.fecha, f.monto from public.pagos_fijos f where f.branch_id = sucursal
     ) p
     where p.fecha >= least(desde, date_trunc('month', hasta)::date)
       and p.fecha < (date_trunc('month', hasta) + interval '1 month')::date
-    group by 1, 2
   ),
   -- Each amount from the day on which it began until the one on which another took its place.
   tramos as (
@@ -305,14 +302,16 @@ as $$
     where e.fin > e.mes and e.empieza < e.mes + interval '1 month'
     group by 1, 2, 3
   ),
-  -- A smaller bill, or a wage without a day of absence, has been paid all the same.
+  -- A smaller bill, or a wage without a day of absence, has been paid all the same, also where each week lacks one.
   faltas as (
-    select d.tipo, d.id, d.nombre, d.monto - coalesce(p.del_mes, 0) as monto
-    from debidas d left join pagos p on p.tipo = d.tipo and p.linea = d.id
-    where d.monto - coalesce(p.del_mes, 0) >= d.un_pago / 2
+    select d.tipo, d.id, d.nombre, d.monto - p.del_mes as monto
+    from debidas d cross join lateral (
+      select coalesce(sum(case when p.monto > d.un_pago / 2 then greatest(p.monto, d.un_pago) else p.monto end), 0) as del_mes
+      from pagos p where p.tipo = d.tipo and p.linea = d.id and p.fecha >= date_trunc('month', hasta)) p
+    where d.monto - p.del_mes >= d.un_pago / 2
   )
   select t.tipo,
-    coalesce((select sum(p.del_periodo) from pagos p where p.tipo = t.tipo), 0),
+    coalesce((select sum(p.monto) from pagos p where p.tipo = t.tipo and p.fecha between desde and hasta), 0),
     coalesce((select round(p.monto, 2) from proporcionales p where p.tipo = t.tipo), 0),
     coalesce(sum(f.monto), 0),
     coalesce(jsonb_agg(jsonb_build_object('linea', f.id, 'nombre', f.nombre, 'monto', f.monto) order by f.nombre) filter (where f.monto > 0), '[]')
