@@ -35,3 +35,11 @@ test('over plain http it is not stored at all: the open tabs know it, and a late
   await vi.waitFor(async () => expect(await tercera.revelarPin(pin)).toBe('482913'))
   expect(await tercera.revelarPin({ enMemoria: 'de ayer' })).toBeNull()
 })
+
+test('on a device without room for its key the open tab knows it', async () => {
+  vi.stubGlobal('indexedDB', new IDBFactory())
+  const { protegerPin, revelarPin } = await abrirPagina()
+  const { almacenLocal } = await import('@/core/local/almacenLocal.ts')
+  vi.spyOn(almacenLocal(), 'cambiar').mockRejectedValue(new Error('QuotaExceededError'))
+  expect(await revelarPin(await protegerPin('482913'))).toBe('482913')
+})

@@ -12,10 +12,12 @@ const LARGO_IV = 12
  * the PIN stays in the memory of the open tabs, and a manager types it again once the last of them was closed.
  */
 export async function protegerPin(pin: string): Promise<PinProtegido> {
-  if (!sabeCifrar()) return recordar(pin)
+  // A device without room left cannot keep the key either, and sells on line all the same.
+  const clave = sabeCifrar() ? await llave().catch(() => null) : null
+  if (!clave) return recordar(pin)
   const iv = crypto.getRandomValues(new Uint8Array(LARGO_IV))
   const texto = new TextEncoder().encode(pin)
-  const cifrado = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await llave(), texto)
+  const cifrado = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, clave, texto)
   return { cifrado: aTexto(new Uint8Array([...iv, ...new Uint8Array(cifrado)])) }
 }
 
