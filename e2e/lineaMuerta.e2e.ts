@@ -86,9 +86,10 @@ test('a cashier does not wait for an answer that never comes: the queue takes ov
   const via = await abrirLinea()
   const caja = await atenderConCopia(page, 'cajero', via.hacia(sitio))
   await caja.abrir(500)
-  via.poner('calla', /cash_withdrawals/)
+  via.poner('calla', /registrar_retiro/)
   await caja.retirar(100, 'Gas')
   await expect(caja.aviso('Retiro guardado sin internet')).toBeVisible()
+  via.poner('pasa')
   await expect(caja.todoSubido).toBeVisible()
   const { data: retiros } = await backend
     .from('cash_withdrawals')
@@ -109,11 +110,11 @@ test('what the browser sends again by itself is done once, and the cashier hears
   await backend.from('restaurant_tables').insert({ branch_id: sucursal, table_number: 6 }).throwOnError()
   const via = await abrirLinea()
   const caja = await atenderConCopia(page, 'cajero', via.hacia(sitio))
-  via.poner('pierdeUna', /cash_register_sessions/)
+  via.poner('pierdeUna', /abrir_caja/)
   await caja.abrir(500)
   await expect(caja.aviso('Ya tenías una caja abierta')).toBeHidden()
 
-  via.poner('pierdeUna', /cash_withdrawals/)
+  via.poner('pierdeUna', /registrar_retiro/)
   await caja.retirar(100, 'Gas')
   await expect(caja.aviso('Retiro registrado')).toBeVisible()
   const { data: retiros } = await backend

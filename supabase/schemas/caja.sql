@@ -158,7 +158,7 @@ end $$;
 create trigger retirar_de_caja_abierta before insert on public.cash_withdrawals
   for each row when (current_user = 'authenticated') execute function privado.retirar_de_caja_abierta();
 
--- Opens a session that a device has been selling in without network. Where the cashier has one open already, the
+-- Opens a cashier's session; a device may have been selling in it without network. Where there is one open already, the
 -- refusal names it, and the device goes on under that one.
 create function public.abrir_caja(p_session_id uuid, p_branch uuid, p_fondo numeric, p_opened_at timestamptz)
 returns uuid language plpgsql security definer set search_path = ''

@@ -1,12 +1,10 @@
-import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
-import { leerConexion, marcarSinConexion } from '@/core/conexion/conexion.ts'
-import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
-import { esCambio } from '@/core/pedidos/useLoVisto.tsx'
-import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { leerConexion } from '@/core/conexion/conexion.ts'
+import { momentoServidor } from '@/core/conexion/horaServidor.ts'
+import { protegerPin } from '@/core/local/pinProtegido.ts'
 import { tieneOperacionesPendientes } from '@/pos/cola/consultasCola.ts'
-import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
+import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
+import { hacer } from '@/pos/cola/hacer.ts'
 import type { CuentaAbierta, RenglonPedido } from '@/pos/cuentas/CuentaAbierta.ts'
-import { type Encolador, encolarCancelacionItem } from '@/pos/offline/encolar.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 export interface Anulacion {
@@ -15,7 +13,7 @@ export interface Anulacion {
   readonly pin: string
   readonly motivo: string
   readonly cantidad: number
-  readonly gestor: (Encolador & { readonly cola: { readonly ops: readonly OperacionCola[] } }) | null
+  readonly gestor: GestorSincronizacion | null
 }
 
 /**
@@ -51,59 +49,26 @@ export async function anularRenglon(anulacion: Anulacion): Promise<{ readonly en
 }
 
 /** Whether it waits in the queue. */
-async function anularUno(anulacion: Anulacion): Promise<boolean> {
-  const { cuenta, renglon, gestor } = anulacion
+async function anularUno({ cuenta, renglon, pin, motivo, cantidad, gestor }: Anulacion): Promise<boolean> {
   const pedido = cuenta.orders.find(({ order_items }) => order_items.some(({ id }) => id === renglon.id))
   if (!pedido) throw new Error('No se pudo eliminar el producto')
-  // The id is made before the first attempt: where only its answer was lost, the queue repeats the same void, not
-  // another.
-  const opId = nuevoUuid()
-
-  const detrasDeLaCola =
-    !leerConexion().enLinea ||
-    pedido.offline ||
-    tieneOperacionesPendientes(gestor?.cola.ops ?? [], [pedido.id])
-  const enCola = detrasDeLaCola || !(await anularEnBackend(anulacion, opId))
-  const datos = {
-    itemId: renglon.id,
-    orderId: pedido.id,
-    pin: anulacion.pin,
-    reason: anulacion.motivo,
-    cantidad: anulacion.cantidad,
+  const payload = {
+    item_id: renglon.id,
+    order_id: pedido.id,
+    pin: await protegerPin(pin),
+    reason: motivo,
+    cantidad,
     vistos: renglon.quantity,
     nombre: renglon.product_name,
-    unitPrice: Number(renglon.unit_price),
-    opId,
+    unit_price: Number(renglon.unit_price),
+    creado_en: momentoServidor(),
   }
-  if (enCola) {
-    if (!gestor) throw new Error('No se pudo abrir la cola local')
-    await encolarCancelacionItem(gestor, datos)
-  } else if (gestor) {
-    // Noted in the queue as done: the network may go before the account is read again, and the customer would pay for
-    // the dish. If the note fails, the void stands all the same.
-    await encolarCancelacionItem(gestor, { ...datos, hecha: true }).catch(() => {})
-  }
-  return enCola
-}
-
-/** False when the backend cannot be reached. */
-async function anularEnBackend(
-  { renglon, pin, motivo, cantidad }: Anulacion,
-  opId: string,
-): Promise<boolean> {
-  const { error, status } = await rpcSeguro('void_order_item', {
-    p_item_id: renglon.id,
-    p_pin: pin,
-    p_reason: motivo,
-    p_cantidad: cantidad,
-    p_op_id: opId,
-    p_visto: { cantidad: renglon.quantity },
-  })
-  if (!error) return true
-  if (esCambio(error)) throw error
-  if (!esErrorTransitorio(error, status)) throw new Error(error.message || 'No se pudo eliminar el producto')
-  marcarSinConexion()
-  return false
+  const porCola =
+    !leerConexion().enLinea ||
+    Boolean(pedido.offline) ||
+    tieneOperacionesPendientes(gestor?.cola.ops ?? [], [pedido.id])
+  const { hecho } = await hacer(gestor, { tipo: 'cancelar_item', payload }, { porCola })
+  return hecho === null
 }
 
 function avisarAnulacion(

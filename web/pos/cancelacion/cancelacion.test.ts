@@ -16,6 +16,7 @@ vi.mock('@/core/backend/rpcSeguro.ts', () => ({ rpcSeguro: rpc }))
 vi.mock('@/core/conexion/conexion.ts', () => ({
   leerConexion: () => ({ enLinea: true }),
   marcarSinConexion: () => {},
+  probarConexion: async () => false,
 }))
 
 const bien = (data: unknown = null): RespuestaDeLlamada<unknown> => ({ data, error: null, status: 200 })
@@ -92,9 +93,11 @@ test('cancelling stops at the first order that does not go, and tells which ones
   })
 })
 
+const nada = async () => {}
+
 function anulacion(sobre: { offline?: true; pendiente?: boolean } = {}) {
   const renglon = { id: 'r', product_name: 'Taco', quantity: 3, unit_price: 29 }
-  const encolar = vi.fn()
+  const encolar = vi.fn(nada)
   const ops = sobre.pendiente
     ? [{ tipo: 'agregar_ronda', estado: 'pendiente', payload: { order_id: 'p' } }]
     : []
@@ -106,7 +109,7 @@ function anulacion(sobre: { offline?: true; pendiente?: boolean } = {}) {
     pin: '1234',
     motivo: 'Se cayó',
     cantidad: 2,
-    gestor: { encolar, cola: { llave: 'cola:ana:centro', ops } },
+    gestor: { encolar, cola: { llave: 'cola:ana:centro', ops, encolar: nada, soltar: nada } },
   } as unknown as Anulacion
   return { datos, encolar }
 }

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { notarHoraServidor } from '@/core/conexion/horaServidor.ts'
 import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
-import { cobrarCuenta, vaALaCola } from '@/pos/cobro/cobrarCuenta.ts'
+import { armarCobro, cobrarCuenta, vaALaCola } from '@/pos/cobro/cobrarCuenta.ts'
 import { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import type { EstadoOperacion } from '@/pos/cola/OperacionCola.ts'
 import { pedido } from '@/pos/cola/pruebas/operaciones.ts'
@@ -22,6 +23,21 @@ afterEach(() => {
   localStorage.clear()
 })
 
+const nada = async () => {}
+const colaFingida = (encolar: (...operacion: unknown[]) => Promise<unknown>) =>
+  ({
+    cola: { ops: [], mapa: {}, encolar: nada, soltar: nada },
+    encolar,
+  }) as unknown as GestorSincronizacion
+const detalles = {
+  method: 'efectivo',
+  tips: 0,
+  discountAmount: 0,
+  discountType: null,
+  discountReason: null,
+} as const
+const enLinea = { cuenta: { ...cuenta, offline: false }, sesion, clave: 'cobro-1', branchId: 'centro' }
+
 test('a charge with loyalty balance whose answer got lost is asked for once more, under the same key', async () => {
   const claves: unknown[] = []
   fingirBackend({
@@ -32,17 +48,12 @@ test('a charge with loyalty balance whose answer got lost is asked for once more
       return { cobrado: 200, metodo: 'efectivo', pagos: [], repetido: true }
     },
   })
-  const detalles = {
-    method: 'efectivo',
-    tips: 0,
-    discountAmount: 0,
-    discountType: null,
-    discountReason: null,
-    clubMonto: 100,
-    clubAutorizacion: 'a',
-  } as const
-  const cobro = { cuenta, detalles, sesion, clave: 'cobro-1', gestor: null, branchId: 'centro' }
-  expect(await cobrarCuenta(cobro)).toMatchObject({ tipo: 'cobrado', cobrado: 200, repetido: true })
+  const conSaldo = { ...detalles, clubMonto: 100, clubAutorizacion: 'a' }
+  expect(await cobrarCuenta({ ...enLinea, detalles: conSaldo, gestor: colaFingida(nada) })).toMatchObject({
+    tipo: 'cobrado',
+    cobrado: 200,
+    repetido: true,
+  })
   expect(claves).toEqual(['cobro-1', 'cobro-1'])
 })
 
@@ -54,40 +65,20 @@ test('where the line goes before the customer is on the sale, the queue sends bo
       throw new TypeError('Failed to fetch')
     },
   })
-  const guardadas: unknown[] = []
-  const nada = async () => {}
-  const gestor = {
-    cola: { ops: [], mapa: {}, encolar: nada, soltar: nada },
-    encolar: async (...operacion: unknown[]) => guardadas.push(operacion),
-  } as unknown as GestorSincronizacion
-  const detalles = {
-    method: 'efectivo',
-    tips: 0,
-    discountAmount: 0,
-    discountType: null,
-    discountReason: null,
-    clienteId: 'r',
-  } as const
-  const cobro = {
-    cuenta: { ...cuenta, offline: false },
-    detalles,
-    sesion,
-    clave: 'cobro-1',
-    branchId: 'centro',
-  }
-  expect(await cobrarCuenta({ ...cobro, gestor })).toMatchObject({
+  const cobro = { ...enLinea, detalles: { ...detalles, clienteId: 'r' } }
+  const encolar = vi.fn(async () => ({}))
+  expect(await cobrarCuenta({ ...cobro, gestor: colaFingida(encolar) })).toMatchObject({
     tipo: 'cobrado',
     cliente: { tipo: 'sinRed' },
   })
-  expect(guardadas).toEqual([
-    [
-      'cobrar',
-      expect.objectContaining({ cliente: expect.objectContaining({ id: 'r' }) }),
-      { op_id: expect.any(String) },
-    ],
-  ])
-  // Without a queue nobody may promise that.
-  expect(await cobrarCuenta({ ...cobro, gestor: null })).toMatchObject({ cliente: { tipo: 'noGuardado' } })
+  expect(encolar).toHaveBeenCalledExactlyOnceWith(
+    'cobrar',
+    expect.objectContaining({ cliente: expect.objectContaining({ id: 'r' }) }),
+    { op_id: expect.any(String), estado: 'pendiente' },
+  )
+  // A device without room left may not promise that.
+  const lleno = colaFingida(() => Promise.reject(new Error('QuotaExceededError')))
+  expect(await cobrarCuenta({ ...cobro, gestor: lleno })).toMatchObject({ cliente: { tipo: 'noGuardado' } })
 })
 
 test.each<[EstadoOperacion, boolean]>([
@@ -101,13 +92,6 @@ test.each<[EstadoOperacion, boolean]>([
 
 test('two windows of a till without network take the money for an account once', async () => {
   fingirBackend({})
-  const detalles = {
-    method: 'efectivo',
-    tips: 0,
-    discountAmount: 0,
-    discountType: null,
-    discountReason: null,
-  }
   const cobrar = async (gestor: GestorSincronizacion) => {
     const sinRed = { ...sesion, local: true }
     const cobro = { cuenta, detalles, sesion: sinRed, clave: gestor.cola.llave, gestor, branchId: 'centro' }
@@ -118,4 +102,12 @@ test('two windows of a till without network take the money for an account once',
   for (const ventana of ventanas) resultados.push(await cobrar(ventana))
   for (const ventana of ventanas) ventana.cerrar()
   expect(resultados).toEqual(['guardado', 'yaCobrada'])
+})
+
+test('a till whose clock is a day behind does not book its sales on yesterday', async () => {
+  const hoy = Date.now() + 86_400_000
+  notarHoraServidor(new Response(null, { headers: { date: new Date(hoy).toUTCString() } }))
+  const { paid_at } = await armarCobro({ cuenta, detalles, sesion } as never)
+  notarHoraServidor(new Response(null, { headers: { date: new Date().toUTCString() } }))
+  expect(Math.abs(Date.parse(paid_at) - hoy)).toBeLessThan(5_000)
 })

@@ -1,25 +1,23 @@
-import { conForma } from '@/core/backend/conForma.ts'
-import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
-import { leerConexion, marcarSinConexion } from '@/core/conexion/conexion.ts'
-import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
+import { leerConexion } from '@/core/conexion/conexion.ts'
+import { momentoServidor } from '@/core/conexion/horaServidor.ts'
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
+import { protegerPin } from '@/core/local/pinProtegido.ts'
 import { esCambio } from '@/core/pedidos/useLoVisto.tsx'
 import type { LineaPago } from '@/payments/MetodoPago.ts'
-import { mostrandoPin } from '@/pos/cancelacion/mostrandoPin.ts'
 import { sinLoDevuelto, sumarPagos } from '@/pos/cobro/cobroAnterior.ts'
 import { armarPagos } from '@/pos/cobro/cobroCaja.ts'
 import type { DetallesCobro } from '@/pos/cobro/DetallesCobro.ts'
-import { type ClienteLigado, clienteDeCobro, ligarCliente } from '@/pos/cobro/ligarCliente.ts'
+import { type ClienteLigado, clienteDeCobro } from '@/pos/cobro/ligarCliente.ts'
+import { rechazar } from '@/pos/cola/conPermiso.ts'
 import { esCobroSinRegistrar, hablaDe, tieneOperacionesPendientes } from '@/pos/cola/consultasCola.ts'
 import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
-import type { EstadoCola } from '@/pos/cola/OperacionCola.ts'
+import { hacer } from '@/pos/cola/hacer.ts'
+import type { CobroEnCola, EstadoCola } from '@/pos/cola/OperacionCola.ts'
 import { traePista } from '@/pos/cola/pistaDeRechazo.ts'
-import { sinPerder } from '@/pos/cola/sinPerder.ts'
 import { traducirIds } from '@/pos/cola/traducirIds.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { tipoDeCuenta } from '@/pos/cuentas/tipoDeCuenta.ts'
-import { cobroEnCola, type DatosCobro, encolarCobro } from '@/pos/offline/encolar.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
 
 export interface Cobro {
@@ -73,19 +71,37 @@ export function vaALaCola(
 
 /** Records the sale, in the backend or in this till's queue. It never throws. */
 export async function cobrarCuenta(escrito: Cobro): Promise<ResultadoCobro> {
-  const { cola } = escrito.gestor ?? {}
+  const { gestor, detalles, sesion } = escrito
   // The screen may still know its orders by the ids that this device gave them.
-  const cobro = { ...escrito, cuenta: traducirIds(escrito.cuenta, cola?.mapa ?? {}) }
+  const cobro = { ...escrito, cuenta: traducirIds(escrito.cuenta, gestor?.cola.mapa ?? {}) }
+  const porCola = vaALaCola(cobro.cuenta, sesion, gestor?.cola)
+  const saldo = porCola ? 0 : (detalles.clubMonto ?? 0)
   try {
-    if (vaALaCola(cobro.cuenta, cobro.sesion, cola)) return await guardarEnCola(cobro)
-    const op = { tipo: 'cobrar', payload: await cobroEnCola(datosEnCola(cobro)) } as const
-    // Not guarded when balance is used, which the queue cannot take: if the page ends, the account is either charged or
-    // as it was.
-    return await sinPerder(
-      cobro.detalles.clubMonto ? null : cobro.gestor,
-      op,
-      async (op_id) => (await cobrarEnBackend(cobro, op_id)) ?? (await guardarEnCola(cobro, op_id)),
+    const payload = await armarCobro(cobro, saldo)
+    const { hecho, enCola } = await hacer(
+      gestor,
+      { tipo: 'cobrar', payload },
+      {
+        porCola,
+        club: saldo ? { monto: saldo, autorizacion: detalles.clubAutorizacion ?? null } : undefined,
+        async paraLaCola(op_id) {
+          await exigirSinCobrar(gestor, payload, op_id)
+          return payload
+        },
+      },
     )
+    if (!hecho) return { tipo: 'guardado', monto: payload.monto }
+    const sinGuardar = hecho.cliente?.tipo === 'sinRed' && !enCola
+    return {
+      tipo: 'cobrado',
+      cobrado: hecho.cobrado,
+      pagos: hecho.pagos ?? payload.pagos,
+      metodo: hecho.metodo ?? detalles.method,
+      repetido: hecho.repetido === true,
+      cliente: sinGuardar
+        ? { tipo: 'noGuardado', mensaje: 'Se fue el internet después de cobrar.' }
+        : hecho.cliente,
+    }
   } catch (causa) {
     console.error('Error al cobrar:', causa)
     if (traePista(causa, 'cuenta_cobrada')) return { tipo: 'yaCobrada' }
@@ -95,111 +111,39 @@ export async function cobrarCuenta(escrito: Cobro): Promise<ResultadoCobro> {
   }
 }
 
-/** What the backend says of a charge. */
-interface CobroHecho {
-  readonly cobrado?: number | string
-  readonly pagos?: LineaPago[]
-  readonly metodo?: string
-  readonly repetido?: boolean
-}
-
-/** Null when the backend cannot be reached and the charge may wait. */
-async function cobrarEnBackend(cobro: Cobro, op_id: string): Promise<ResultadoCobro | null> {
-  const { cuenta, detalles } = cobro
-  const club = detalles.clubMonto ?? 0
-  const pagos = pagosDe(cobro, club)
-  const llamar = () =>
-    mostrandoPin(detalles.discountPin, cobro.branchId, () =>
-      rpcSeguro('cobrar_cuenta', {
-        p_order_ids: cuenta.orders.map(({ id }) => id),
-        p_pagos: pagos.map((pago) => ({ ...pago })),
-        p_descuento: detalles.discountAmount,
-        p_descuento_tipo: detalles.discountAmount > 0 ? (detalles.discountType ?? 'fixed') : null,
-        p_propina: detalles.tips,
-        p_session_id: cobro.sesion.id,
-        p_clave: cobro.clave,
-        p_descuento_motivo: detalles.discountReason,
-        p_club: club,
-        p_club_autorizacion: detalles.clubAutorizacion ?? null,
-      }),
-    )
-  let respuesta = await llamar()
-  // Balance cannot wait in the queue, and perhaps only the answer got lost: told that it failed, the cashier would charge
-  // again.
-  if (club > 0 && esErrorTransitorio(respuesta.error, respuesta.status)) respuesta = await llamar()
-  const { error, status } = respuesta
-  if (error && !esErrorTransitorio(error, status)) throw error
-  const hecho = conForma<CobroHecho | null>(respuesta.data)
-  // An answer that says yes and names no amount does not come from the backend.
-  if (error || hecho?.cobrado === undefined) {
-    marcarSinConexion()
-    // Balance is allowed for this moment alone and cannot be taken later.
-    if (club > 0) {
-      throw new Error(
-        'Se fue el internet y no se sabe si quedó cobrada. Revísala cuando vuelva, o cóbrala sin saldo del Club.',
-      )
-    }
-    return null
-  }
-  const comprador = clienteDeCobro(detalles)
-  let cliente = comprador && (await ligarCliente(idsDe(cuenta), cobro.clave, comprador))
-  // Noted in the queue as done: the network may go before the accounts are read again, and this one must not look
-  // unpaid. If the note fails, the sale stands all the same. Where the line went before the customer was on it, the queue sends
-  // both once more: the charge counts once.
-  const sinPin = { ...datosEnCola(cobro, club), pinDescuento: null }
-  const origen = cliente?.tipo === 'sinRed' ? { op_id } : { op_id, estado: 'hecho' as const }
-  const anotado = cobro.gestor && (await encolarCobro(cobro.gestor, sinPin, origen).catch(() => null))
-  if (cliente?.tipo === 'sinRed' && !anotado) {
-    cliente = { tipo: 'noGuardado', mensaje: 'Se fue el internet después de cobrar.' }
-  }
-  return {
-    tipo: 'cobrado',
-    cobrado: Number(hecho.cobrado),
-    pagos: hecho.pagos ?? pagos,
-    metodo: hecho.metodo ?? detalles.method,
-    repetido: hecho.repetido === true,
-    cliente,
-  }
-}
-
-async function guardarEnCola(cobro: Cobro, op_id?: string): Promise<ResultadoCobro> {
-  if (!cobro.gestor) throw new Error('No se pudo abrir la cola local')
-  // Without network nobody else knows that another window of this till has just taken the money.
-  await cobro.gestor.cola.releer()
-  const otros = cobro.gestor.cola.ops.filter(
+/** Without network nobody else knows that another window of this till has just taken the money. */
+async function exigirSinCobrar(
+  gestor: GestorSincronizacion | null,
+  { order_ids }: CobroEnCola,
+  op_id: string | undefined,
+): Promise<void> {
+  await gestor?.cola.releer()
+  const otros = gestor?.cola.ops.filter(
     (op) => op.tipo === 'cobrar' && op.op_id !== op_id && !esCobroSinRegistrar(op),
   )
-  if (
-    hablaDe(
-      otros,
-      cobro.cuenta.orders.map(({ id }) => id),
-    )
-  ) {
-    return { tipo: 'yaCobrada' }
-  }
-  await encolarCobro(cobro.gestor, datosEnCola(cobro), { op_id })
-  return { tipo: 'guardado', monto: montoDe(cobro, 0) }
+  if (otros && hablaDe(otros, order_ids)) throw rechazar('La cuenta ya se cobró', 'cuenta_cobrada').error
 }
 
-const idsDe = ({ orders }: CuentaAbierta) => orders.map(({ id }) => id)
-
-function datosEnCola(cobro: Cobro, club = 0): DatosCobro {
-  const { cuenta, detalles } = cobro
+/** The charge as the backend and the queue get it. Balance of the club pays `saldo` of it. */
+export async function armarCobro(cobro: Cobro, saldo = 0): Promise<CobroEnCola> {
+  const { cuenta, detalles, branchId: branch_id } = cobro
+  const { discountAmount: descuento, discountPin } = detalles
   const { corto } = tipoDeCuenta(cuenta)
+  const cliente = clienteDeCobro(detalles)
   return {
-    orderIds: idsDe(cuenta),
-    pagos: pagosDe(cobro, club),
-    descuento: detalles.discountAmount,
-    descuentoTipo: detalles.discountType,
-    descuentoMotivo: detalles.discountReason,
+    order_ids: cuenta.orders.map(({ id }) => id),
+    pagos: pagosDe(cobro, saldo),
+    descuento,
+    descuento_tipo: descuento > 0 ? (detalles.discountType ?? 'fixed') : null,
+    descuento_motivo: detalles.discountReason,
     propina: detalles.tips,
-    sessionId: cobro.sesion.id,
+    session_id: cobro.sesion.id,
     clave: cobro.clave,
-    monto: montoDe(cobro, club),
+    paid_at: momentoServidor(),
+    monto: montoDe(cobro, saldo),
     etiqueta: cuenta.orderNumber ? `${corto} #${cuenta.orderNumber}` : corto,
-    pinDescuento: detalles.discountPin ?? null,
-    branchId: cobro.branchId,
-    cliente: clienteDeCobro(detalles),
+    ...(descuento > 0 && discountPin && { pin_descuento: await protegerPin(discountPin), branch_id }),
+    ...(cliente && { cliente, branch_id }),
   }
 }
 

@@ -5,7 +5,6 @@ import {
   armarPagos,
   calcularCambio,
   categoriaInicial,
-  itemsParaRpc,
   montosCuadran,
   tiempoTranscurrido,
 } from '@/pos/cobro/cobroCaja.ts'
@@ -43,17 +42,6 @@ test('the menu opens on the first category that sells something', () => {
   expect(categoriaInicial(categorias, [{ category_id: 'tacos' }])).toBe('tacos')
   expect(categoriaInicial(categorias, [])).toBe('vacía')
   expect(categoriaInicial([], [])).toBeNull()
-})
-
-test('lines for the backend: whole quantities, one of each promotion line, notes without blanks', () => {
-  const linea = { product_id: 'p', quantity: 2.6, notes: '  ', promo_id: 'suelta' }
-  const promocion = { product_id: 'p', quantity: 3, promo_id: 'x', promo_grupo: 'g' }
-  expect(
-    itemsParaRpc([linea, promocion, { product_id: '', quantity: 1 }, { product_id: 'p', quantity: 0 }]),
-  ).toEqual([
-    { product_id: 'p', quantity: 3, notes: null, protein_id: null, promo_id: null, promo_grupo: null },
-    { product_id: 'p', quantity: 1, notes: null, protein_id: null, promo_id: 'x', promo_grupo: 'g' },
-  ])
 })
 
 test.each([

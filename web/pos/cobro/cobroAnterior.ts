@@ -15,7 +15,9 @@ import { necesitaPin } from '@/pos/sincronizacion/operacionesPorSubir.ts'
 type ConCobros = Pick<CuentaAbierta, 'cobrosSinRegistrar'>
 
 export function pagosAnteriores({ cobrosSinRegistrar }: ConCobros): readonly LineaPago[] {
-  return cobrosSinRegistrar.flatMap(({ payload }) => payload.pagos)
+  return cobrosSinRegistrar.flatMap(({ payload }) =>
+    payload.pagos.map((pago) => ({ ...pago, offline: true })),
+  )
 }
 
 export function sumarPagos(pagos: readonly LineaPago[]): number {

@@ -1,9 +1,7 @@
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { minutosDesde } from '@/core/fechas/minutosDesde.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
-import type { PiezaArmada } from '@/menu/armado/Armado.ts'
 import type { LineaPago, MetodoCobro } from '@/payments/MetodoPago.ts'
-import type { LineaOffline } from '@/pos/offline/preciosOffline.ts'
 import type { ModoTicket, TipoPedidoRpc } from '@/pos/ticket/LineaTicket.ts'
 
 // The rules by which every till, table and driver charges alike.
@@ -66,36 +64,6 @@ export function tipoPedidoRpc(modo: ModoTicket): TipoPedidoRpc {
     case 'para_llevar':
       return 'para_llevar'
   }
-}
-
-/** A line as `crear_pedido_local` takes it: the backend names and prices it itself. */
-export type ItemPedidoRpc = {
-  product_id: string
-  quantity: number
-  notes: string | null
-  protein_id: string | null
-  promo_id: string | null
-  promo_grupo: string | null
-  armado?: PiezaArmada[]
-}
-
-export function itemsParaRpc(
-  lineas: readonly Pick<
-    LineaOffline,
-    'product_id' | 'quantity' | 'notes' | 'protein_id' | 'promo_id' | 'promo_grupo' | 'armado'
-  >[],
-): ItemPedidoRpc[] {
-  return lineas
-    .filter((linea) => linea.product_id && linea.quantity > 0)
-    .map((linea) => ({
-      product_id: linea.product_id,
-      quantity: linea.promo_grupo ? 1 : Math.round(linea.quantity),
-      notes: linea.notes?.trim() || null,
-      protein_id: linea.protein_id || null,
-      promo_id: (linea.promo_grupo && linea.promo_id) || null,
-      promo_grupo: linea.promo_grupo || null,
-      ...(linea.armado && { armado: linea.armado.map((pieza) => ({ ...pieza })) }),
-    }))
 }
 
 /** Orders charged in the session, and those paid without one since it opened (on the site, by a driver). */

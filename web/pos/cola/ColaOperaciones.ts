@@ -116,13 +116,14 @@ export class ColaOperaciones {
     const hecha = inicial === 'hecho'
     const { ops } = await this.cambiar((estado) => {
       if (estado.ops.some((otra) => otra.op_id === op_id && otra.estado === 'hecho')) return estado
+      const otras = estado.ops.filter((otra) => otra.op_id !== op_id)
       const secuencia = estado.secuencia + 1
       // The screen may still use this device's ids for orders that have arrived meanwhile.
       const traducida = traducirIds(nueva, estado.mapa)
       const op = {
         ...traducida,
         op_id,
-        depende_de: dependenciasDe(estado.ops, traducida),
+        depende_de: dependenciasDe(otras, traducida),
         client_ts: client_ts ?? new Date(this.reloj()).toISOString(),
         secuencia,
         intentos: 0,
@@ -133,9 +134,9 @@ export class ColaOperaciones {
       const corte = this.reloj() - CONSERVAR_DIRECTAS_MS
       // Only a new arrival clears out old ones: without network the accounts may be of a reading that was long ago, and
       // still need them.
-      const sobra = ({ op_id: otro, intentos, hecho_en = corte }: OperacionCola) =>
-        otro === op_id || (hecha && intentos === 0 && hecho_en < corte)
-      return { ...estado, ops: [...estado.ops.filter((otra) => !sobra(otra)), op], secuencia }
+      const sobra = ({ intentos, hecho_en = corte }: OperacionCola) =>
+        hecha && intentos === 0 && hecho_en < corte
+      return { ...estado, ops: [...otras.filter((otra) => !sobra(otra)), op], secuencia }
     })
     return ops.findLast((op) => op.op_id === op_id) as OperacionCola
   }

@@ -6,8 +6,8 @@ import { guardarSesionCaja } from '@/core/local/sesionCajaGuardada.ts'
 import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
 import { dondeFaltaDeOtros, leerCobrosDeOtros, leerDeOtros } from '@/pos/cola/deOtros.ts'
 import { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
+import { hacer } from '@/pos/cola/hacer.ts'
 import { apertura, cobro, type pedido, retiro, ronda } from '@/pos/cola/pruebas/operaciones.ts'
-import { sinPerder } from '@/pos/cola/sinPerder.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
 
 const rechazo = (message: string, hint?: string) =>
@@ -108,8 +108,8 @@ function fingirCandados(): Set<string> {
 
 test('what a page was sending when it ended is taken over by another tab, and not before', async () => {
   const candados = fingirCandados()
-  abrirCaja({})
-  void sinPerder(gestor, retiro('caja'), () => new Promise(() => {}))
+  abrirCaja({ registrar_retiro: vi.fn(() => 'suyo').mockReturnValueOnce(new Promise(() => {}) as never) })
+  void hacer(gestor, retiro('caja'), { porCola: false })
   await vi.waitFor(() => expect(estados()).toBe('directo'))
   const otra = new GestorSincronizacion('ana', 'centro')
   await otra.sincronizar()
@@ -122,8 +122,8 @@ test('what a page was sending when it ended is taken over by another tab, and no
 })
 
 test('over plain http, where browsers have no locks, a page counts as gone after half a minute', async () => {
-  abrirCaja({})
-  void sinPerder(gestor, retiro('caja'), () => new Promise(() => {}))
+  abrirCaja({ registrar_retiro: vi.fn(() => 'suyo').mockReturnValueOnce(new Promise(() => {}) as never) })
+  void hacer(gestor, retiro('caja'), { porCola: false })
   await vi.waitFor(() => expect(estados()).toBe('directo'))
   for (const [segundos, estado] of [
     [20, 'directo'],
@@ -137,10 +137,13 @@ test('over plain http, where browsers have no locks, a page counts as gone after
 })
 
 test('what was refused while its page was there is left to the page', async () => {
-  abrirCaja({})
-  await sinPerder(gestor, apertura('otra'), async () => {
-    expect(estados()).toBe('directo')
+  abrirCaja({
+    abrir_caja: () => {
+      expect(estados()).toBe('directo')
+      return rechazo('Sin permiso')
+    },
   })
+  await expect(hacer(gestor, apertura('otra'), { porCola: false })).rejects.toThrow('Sin permiso')
   expect(gestor.cola.ops).toEqual([])
 })
 

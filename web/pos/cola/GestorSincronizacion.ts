@@ -16,7 +16,7 @@ import { type LlamadorRpc, llamarComo } from '@/pos/cola/llamarComo.ts'
 import { noSeGuardo } from '@/pos/cola/noSeGuardo.ts'
 import type { OperacionCola, PayloadsCola, TipoOperacion } from '@/pos/cola/OperacionCola.ts'
 import { paraReintentar } from '@/pos/cola/paraReintentar.ts'
-import { quedoSola } from '@/pos/cola/sinPerder.ts'
+import { quedoSola } from '@/pos/cola/quedoSola.ts'
 
 const TRAS_CARGAR_MS = 500
 const VOLVER_A_MIRAR_MS = 20_000

@@ -68,6 +68,12 @@ describe('what waits for what', () => {
     expect(cola.ops.at(-1)?.depende_de).toEqual(esperadas)
   })
 
+  test('what its screen was sending does not wait for itself once the queue has it', async () => {
+    const cola = abrirCola()
+    await cola.encolar(cancelacion('A', 'x'), { op_id: '1', estado: 'directo' })
+    expect(await cola.encolar(cancelacion('A', 'x'), { op_id: '1' })).toMatchObject({ depende_de: [] })
+  })
+
   test('a refusal holds back its whole chain, and nothing else', async () => {
     const cola = abrirCola()
     await capturar(cola, pedido('A', 'x'), ronda('A'), cobro(['A']), pedido('B'), cobro(['B']))

@@ -13,8 +13,3 @@ export interface IdsPedido {
 export function nuevosIds(lineas: readonly unknown[]): IdsPedido {
   return { orderId: nuevoUuid(), batchId: nuevoUuid(), lineas: lineas.map(nuevoUuid) }
 }
-
-/** Lines for `crear_pedido_local` under their ids. */
-export function conIds<Item>(items: readonly Item[], { lineas }: IdsPedido): (Item & { id?: string })[] {
-  return items.map((item, lugar) => ({ ...item, id: lineas[lugar] }))
-}

@@ -1,11 +1,10 @@
 import { describe, expect, test } from 'vitest'
-import { notarHoraServidor } from '@/core/conexion/horaServidor.ts'
 import type { CopiaMenu } from '@/core/local/menuGuardado.ts'
 import type { OperacionCola, PayloadsCola, TipoOperacion } from '@/pos/cola/OperacionCola.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { aplicarColaAPedidos } from '@/pos/offline/aplicarColaAPedidos.ts'
+import { armarPedido } from '@/pos/offline/armarPedido.ts'
 import { describirOperacion } from '@/pos/offline/describirOperacion.ts'
-import { cobroEnCola, type DatosCobro } from '@/pos/offline/encolar.ts'
 import { descuentoDeTicket, totalLineas } from '@/pos/offline/importesTicket.ts'
 import { type LineaOffline, preciosOffline } from '@/pos/offline/preciosOffline.ts'
 
@@ -68,6 +67,27 @@ describe('prices without network', () => {
   ])('%s', (_caso, lineas, esperadas) => {
     const precios = preciosOffline(lineas, menu)
     expect(precios.map(({ precio, nombre, cantidad }) => [precio, nombre, cantidad])).toEqual(esperadas)
+  })
+
+  test('an order holds whole quantities, one of each promotion line, and notes without blanks', async () => {
+    const { items } = await armarPedido(
+      {
+        branchId: 'centro',
+        tipo: 'mesa',
+        clave: 'pedido-1',
+        items: [
+          linea('asada', { quantity: 2.6, notes: '  ', promo_id: 'suelta' }),
+          linea('asada', { quantity: 3, promo_id: '3x2', promo_grupo: 'g' }),
+          linea(''),
+          linea('asada', { quantity: 0 }),
+        ],
+      },
+      null,
+    )
+    expect(items).toMatchObject([
+      { product_id: 'asada', quantity: 3, notes: null, protein_id: null, promo_id: null, promo_grupo: null },
+      { product_id: 'asada', quantity: 1, notes: null, protein_id: null, promo_id: '3x2', promo_grupo: 'g' },
+    ])
   })
 
   test('a discount never exceeds the products', () => {
@@ -158,12 +178,4 @@ test.each<[OperacionCola, unknown[]]>([
   [captura('otra' as 'retiro', {}), ['otra', null, null]],
 ])('an operation reads as %#', (op, [titulo, ticket, monto]) => {
   expect(describirOperacion(op)).toEqual({ titulo, ticket, monto })
-})
-
-test('a till whose clock is a day behind does not book its sales on yesterday', async () => {
-  const hoy = Date.now() + 86_400_000
-  notarHoraServidor(new Response(null, { headers: { date: new Date(hoy).toUTCString() } }))
-  const { paid_at } = await cobroEnCola({ pagos: [], descuento: 0 } as unknown as DatosCobro)
-  notarHoraServidor(new Response(null, { headers: { date: new Date().toUTCString() } }))
-  expect(Math.abs(Date.parse(paid_at) - hoy)).toBeLessThan(5_000)
 })

@@ -1,7 +1,6 @@
 import { useState } from 'react'
-import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
-import type { Encolador } from '@/pos/offline/encolar.ts'
+import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import { abrirCaja } from '@/pos/sesion/abrirCaja.ts'
 import { cabeEnCaja } from '@/pos/sesion/cabeEnCaja.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
@@ -14,23 +13,28 @@ import { esImporte, leerImporte } from '@/ui/importe.ts'
 
 interface AperturaCajaProps {
   readonly sinInternet: boolean
-  readonly gestor: Encolador | null
+  readonly gestor: GestorSincronizacion | null
   readonly onAbierta: (sesion: SesionCaja) => void
   readonly onCerrar: () => void
 }
 
 const SOBRE_LA_APERTURA = 'apertura de caja'
 
+const AVISOS = {
+  abierta: () => avisar.exito('Caja abierta correctamente'),
+  yaAbierta: () => avisar.nota('Ya tenías una caja abierta en esta sucursal: se usa esa.'),
+  guardada: () => avisar.exito('Caja abierta sin internet: se registra al volver la conexión.'),
+}
+
 /** Begins a shift with the float in the drawer. */
 export function AperturaCaja({ sinInternet, gestor, onAbierta, onCerrar }: AperturaCajaProps) {
-  const { user } = useAuth()
-  const { currentBranch, currentBranchId } = useBranch()
+  const { currentBranch } = useBranch()
   const [fondo, setFondo] = useState('')
   const [abriendo, setAbriendo] = useState(false)
   const esSeguro = useSeguroDelMonto()
 
   async function abrir(): Promise<void> {
-    if (!user) return
+    if (!gestor) return
     if (!esImporte(fondo) || !cabeEnCaja(leerImporte(fondo))) {
       avisar.error('Ingresa un monto válido')
       return
@@ -38,29 +42,17 @@ export function AperturaCaja({ sinInternet, gestor, onAbierta, onCerrar }: Apert
     if (!(await esSeguro('fondo', leerImporte(fondo)))) return
     avisar.retirar(SOBRE_LA_APERTURA)
     setAbriendo(true)
-    const apertura = await abrirCaja({
-      userId: user.id,
-      branchId: currentBranchId,
-      fondo: leerImporte(fondo),
-      sinInternet,
-      gestor,
-    })
-    setAbriendo(false)
-    switch (apertura.tipo) {
-      case 'fallida':
-        avisar.error('Error al abrir la caja', { sobre: SOBRE_LA_APERTURA })
-        return
-      case 'abierta':
-        avisar.exito('Caja abierta correctamente')
-        break
-      case 'yaAbierta':
-        avisar.nota('Ya tenías una caja abierta en esta sucursal: se usa esa.')
-        break
-      case 'guardada':
-        avisar.exito('Caja abierta sin internet: se registra al volver la conexión.')
+    try {
+      const { tipo, sesion } = await abrirCaja({ fondo: leerImporte(fondo), sinInternet, gestor })
+      AVISOS[tipo]()
+      onAbierta(sesion)
+      onCerrar()
+    } catch (causa) {
+      console.error('Error al abrir la caja:', causa)
+      avisar.error('Error al abrir la caja', { sobre: SOBRE_LA_APERTURA })
+    } finally {
+      setAbriendo(false)
     }
-    onAbierta(apertura.sesion)
-    onCerrar()
   }
 
   return (

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { Encolador } from '@/pos/offline/encolar.ts'
+import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import { AperturaCaja } from '@/pos/sesion/AperturaCaja.tsx'
 import { CierreCaja, type ConteoCaja } from '@/pos/sesion/CierreCaja.tsx'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
@@ -12,7 +12,7 @@ interface DialogoAperturaCierreProps {
   readonly currentSession: SesionCaja | null
   readonly onSessionChange: (sesion: SesionCaja | null) => void
   readonly sinInternet: boolean
-  readonly gestor: Encolador | null
+  readonly gestor: GestorSincronizacion | null
   readonly bloqueoCierre: string | null
 }
 

@@ -1,12 +1,13 @@
 import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { useLectura } from '@/core/backend/useLectura.ts'
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { formatearCorto, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
-import type { Encolador } from '@/pos/offline/encolar.ts'
+import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import { cabeEnCaja } from '@/pos/sesion/cabeEnCaja.ts'
 import { registrarRetiro } from '@/pos/sesion/registrarRetiro.ts'
 import { porSumar, resumenVentasSesion } from '@/pos/sesion/resumenVentasSesion.ts'
@@ -32,7 +33,7 @@ interface DialogoRetiroProps {
   readonly onWithdrawalComplete: () => void
   /** True also while only this till knows of the session. */
   readonly sinInternet: boolean
-  readonly gestor: Encolador | null
+  readonly gestor: GestorSincronizacion | null
 }
 
 /** Takes cash out of the drawer during the shift. */
@@ -47,7 +48,7 @@ function Retirando({
   sinInternet,
   gestor,
 }: Omit<DialogoRetiroProps, 'abierto'>) {
-  const { role, user } = useAuth()
+  const { role } = useAuth()
   const { currentBranchId } = useBranch()
   const [texto, setTexto] = useState('')
   const [motivo, setMotivo] = useState('')
@@ -70,32 +71,34 @@ function Retirando({
     if (!(await esSeguro('retiro', monto))) return
     avisar.retirar(SOBRE_EL_RETIRO)
     setGuardando(true)
-    const resultado = await registrarRetiro({
-      sesion: session,
-      monto,
-      motivo: motivo.trim(),
-      userId: user?.id ?? '',
-      branchId: session.branch_id ?? currentBranchId,
-      porCola: sinInternet,
-      gestor,
-    })
-    setGuardando(false)
-    switch (resultado.tipo) {
-      case 'fallido':
-        avisar.error('Error', {
-          descripcion: ['No se pudo registrar el retiro', resultado.motivo].filter(Boolean).join(': '),
-          sobre: SOBRE_EL_RETIRO,
-        })
-        return
-      case 'registrado':
+    try {
+      const registrado = await registrarRetiro({
+        sesion: session,
+        monto,
+        motivo: motivo.trim(),
+        porCola: sinInternet,
+        gestor,
+      })
+      if (registrado) {
         avisar.exito('Retiro registrado', {
           descripcion: `Se retiraron ${formatearImporte(monto)} de la caja`,
         })
-        break
-      case 'guardado':
+      } else {
         avisar.exito('Retiro guardado sin internet', {
           descripcion: `${formatearImporte(monto)} · se registra al volver la conexión.`,
         })
+      }
+    } catch (causa) {
+      console.error('Error al registrar el retiro:', causa)
+      avisar.error('Error', {
+        descripcion: ['No se pudo registrar el retiro', palabrasDelError(causa, '')]
+          .filter(Boolean)
+          .join(': '),
+        sobre: SOBRE_EL_RETIRO,
+      })
+      return
+    } finally {
+      setGuardando(false)
     }
     onWithdrawalComplete()
     onCerrar()

@@ -1,5 +1,5 @@
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
-import type { PedidoOffline } from '@/pos/offline/crearPedidoOffline.ts'
+import type { Impresion } from '@/pos/offline/comandaSinInternet.ts'
 import type { ResultadoEnvio } from '@/pos/ticket/enviarTicket.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
@@ -31,10 +31,7 @@ export function avisarEnvio(resultado: ResultadoEnvio): void {
 }
 
 /** Whether the kitchen has its ticket of an order that waits in the queue. */
-export function comoSalioLaComanda({
-  impreso,
-  errorImpresion,
-}: Pick<PedidoOffline, 'impreso' | 'errorImpresion'>): string {
+export function comoSalioLaComanda({ impreso, errorImpresion }: Impresion): string {
   if (impreso) return 'Comanda impresa.'
   return `No se imprimió la comanda${errorImpresion ? ` (${errorImpresion.replace(/\.$/, '')})` : ''}: avisa a cocina.`
 }

@@ -109,12 +109,10 @@ export class Jornada {
   // ---------------------------------------------------------------------------------------- what the cashier does
 
   async #abrirCaja({ gestor }: Pestana): Promise<void> {
-    const { userId, branchId } = this.#local
     const sinInternet = !leerConexion().enLinea
     const { fondo } = this.cuaderno
-    const apertura = await abrirCaja({ userId, branchId, fondo, sinInternet, gestor })
-    if (apertura.tipo === 'fallida') throw new Error('the session did not open')
-    this.#sesion = apertura.sesion
+    const { sesion } = await abrirCaja({ fondo, sinInternet, gestor })
+    this.#sesion = sesion
   }
 
   /** The session as the screen knows it: its own until the queue has given it to the backend. */
@@ -203,18 +201,23 @@ export class Jornada {
     const pin = await this.#pedirPin(!leerConexion().enLinea, pinEscrito)
     if (!pin) return
     const datos = { cuenta, renglon, motivo: 'Se cayó', cantidad, gestor }
-    // The network may have come back in between: then a wrong PIN is told at once, and typed again.
-    const { enCola } = await anularRenglon({ ...datos, pin }).catch((causa) => {
-      if (!palabrasDelError(causa, '').includes('PIN incorrecto')) throw causa
-      return anularRenglon({ ...datos, pin: this.#local.pin })
-    })
-    sumar(venta.platillos, renglon.product_name, -cantidad)
-    venta.anulados += cantidad
-    const { total: antes, envio: delivery_fee, descuento: discount_amount } = venta
-    venta.total = redondearCentavos(antes - renglon.unit_price * cantidad)
-    const rebajado = { total: antes, delivery_fee, discount_amount, club_usado: 0 }
-    venta.descuento = descuentoTrasAnular(rebajado, venta.total).discount_amount
-    if (Object.keys(venta.platillos).length === 0) venta.estado = 'cancelada'
+    const { enCola } = await this.#aunqueMuera(
+      () =>
+        // The network may have come back in between: then a wrong PIN is told at once, and typed again.
+        anularRenglon({ ...datos, pin }).catch((causa) => {
+          if (!palabrasDelError(causa, '').includes('PIN incorrecto')) throw causa
+          return anularRenglon({ ...datos, pin: this.#local.pin })
+        }),
+      () => {
+        sumar(venta.platillos, renglon.product_name, -cantidad)
+        venta.anulados += cantidad
+        const { total: antes, envio: delivery_fee, descuento: discount_amount } = venta
+        venta.total = redondearCentavos(antes - renglon.unit_price * cantidad)
+        const rebajado = { total: antes, delivery_fee, discount_amount, club_usado: 0 }
+        venta.descuento = descuentoTrasAnular(rebajado, venta.total).discount_amount
+        if (Object.keys(venta.platillos).length === 0) venta.estado = 'cancelada'
+      },
+    )
     this.#anotar(`${cantidad} ${renglon.product_name} menos en ${pedido.notes}`, enCola)
   }
 
@@ -283,19 +286,17 @@ export class Jornada {
   }
 
   async #retirar({ gestor }: Pestana): Promise<void> {
-    const { userId, branchId } = this.#local
     const sesion = this.#leerSesion(gestor)
     const porCola = !leerConexion().enLinea || Boolean(sesion.local)
     const monto = 10 + Math.floor(this.#azar() * 90)
     const motivo = `retiro ${Object.keys(this.cuaderno.retiros).length + 1}`
-    const resultado = await this.#aunqueMuera(
-      () => registrarRetiro({ sesion, monto, motivo, userId, branchId, porCola, gestor }),
+    const registrado = await this.#aunqueMuera(
+      () => registrarRetiro({ sesion, monto, motivo, porCola, gestor }),
       () => {
         this.cuaderno.retiros[motivo] = monto
       },
     )
-    if (resultado.tipo === 'fallido') throw new Error(`${motivo} failed: ${resultado.motivo}`)
-    this.#anotar(`${motivo}: ${monto}`, resultado.tipo === 'guardado')
+    this.#anotar(`${motivo}: ${monto}`, !registrado)
   }
 
   /**

@@ -1,0 +1,59 @@
+import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
+import { juntarIndicaciones } from '@/core/pedidos/juntarIndicaciones.ts'
+import type { PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
+import type { DatosPedido } from '@/pos/offline/armarPedido.ts'
+import type { Comanda } from '@/printing/Comanda.ts'
+import {
+  anotarRondaImpresa,
+  estacionTieneRonda,
+  guardarSinPapel,
+} from '@/printing/estacion/rondasDeEsteEquipo.ts'
+import { imprimirComanda } from '@/printing/imprimirComanda.ts'
+
+export interface Impresion {
+  readonly impreso: boolean
+  readonly errorImpresion?: string
+}
+
+/** The backend may have got the order, and only its answer was lost. */
+const QUIZA_REPETIDA = 'Quizá ya salió con otro folio: revisa que no esté repetida'
+
+/**
+ * Prints the kitchen's ticket of an order that waits in the queue. The order is safe by now: a ticket that does not come out is
+ * told, not thrown.
+ */
+export async function imprimirSinInternet(
+  pedido: PedidoEnCola,
+  { notasDeMesa = [], folioDestino }: Pick<DatosPedido, 'notasDeMesa' | 'folioDestino'>,
+  quizaRepetida: boolean,
+): Promise<Impresion> {
+  const { branch_id, batch_id, folio, table_number } = pedido
+  if (estacionTieneRonda(branch_id, batch_id)) return { impreso: true }
+  const comanda: Comanda = {
+    folio: folio ?? (folioDestino || 'Ronda'),
+    mesa: table_number === null ? null : String(table_number),
+    tipo: pedido.tipo,
+    mesero: pedido.mesero_nombre,
+    creadoEn: pedido.creado_en,
+    indicaciones: juntarIndicaciones([...notasDeMesa, pedido.notas]),
+    items: pedido.items.map(({ quantity, nombre, notes }) => ({ cantidad: quantity, nombre, notas: notes })),
+    ...(quizaRepetida && { nota: QUIZA_REPETIDA }),
+    offline: true,
+  }
+  const resultado = await ponerEnPapel(batch_id, comanda)
+  // Where the branch's station is to print it, this device has no printer to try again.
+  if (!resultado.impreso && !pedido.imprime_sucursal) guardarSinPapel(batch_id, comanda)
+  return resultado
+}
+
+/** Prints a round's ticket, at once or when somebody has put paper in. */
+export async function ponerEnPapel(ronda: string, comanda: Comanda): Promise<Impresion> {
+  try {
+    const resultado = await imprimirComanda(comanda)
+    if (!resultado.ok) return { impreso: false, errorImpresion: resultado.error }
+    anotarRondaImpresa(ronda)
+    return { impreso: true }
+  } catch (causa) {
+    return { impreso: false, errorImpresion: palabrasDelError(causa, 'No se pudo imprimir') }
+  }
+}

@@ -1,0 +1,89 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { marcarEnLinea, marcarSinConexion } from '@/core/conexion/conexion.ts'
+import { almacenLocal } from '@/core/local/almacenLocal.ts'
+import { recordar } from '@/core/local/memoriaDeEquipo.ts'
+import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
+import { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
+import { ponerEnPapel } from '@/pos/offline/comandaSinInternet.ts'
+import { enviarPedido } from '@/pos/offline/enviarPedido.ts'
+import { claveDeEstacion, comandaSinPapel, seImprimioAqui } from '@/printing/estacion/rondasDeEsteEquipo.ts'
+
+const { imprimir } = vi.hoisted(() => ({ imprimir: vi.fn(async () => ({ ok: true })) }))
+vi.mock('@/printing/imprimirComanda.ts', () => ({ imprimirComanda: imprimir }))
+vi.mock('@/printing/destinoDeComandas.ts', () => ({ destinoDeComandas: () => 'EPSON' }))
+
+let gestor: GestorSincronizacion
+
+beforeEach(async () => {
+  guardarSesion(sesionDe('ana'))
+  fingirBackend({})
+  gestor = new GestorSincronizacion('ana', 'centro')
+  await almacenLocal().set('dispositivo:centro', { codigo: 'C1' })
+})
+afterEach(async () => {
+  gestor.cerrar()
+  imprimir.mockClear()
+  localStorage.clear()
+  for (const clave of await almacenLocal().llaves()) await almacenLocal().del(clave)
+})
+
+/** Sells without network; `creeEnLinea` while the till has not noticed. */
+async function vender(creeEnLinea = false) {
+  if (creeEnLinea) marcarEnLinea()
+  else marcarSinConexion()
+  const taco = { product_id: 'taco', quantity: 1, unit_price: 20, nombre: 'Taco' }
+  const enviado = await enviarPedido(
+    { tipo: 'para_llevar', items: [taco], clave: 'pedido-1' },
+    { branchId: 'centro', gestor, usuario: null },
+  )
+  const payload = gestor.cola.ops.at(-1)?.payload as { batch_id: string; imprime_sucursal: boolean }
+  return { ...payload, ...enviado }
+}
+
+test('the kitchen gets one ticket of a round, or learns that it may have two', async () => {
+  const { batch_id, ...vendido } = await vender()
+  expect(vendido).toMatchObject({ tipo: 'guardado', impreso: true, imprime_sucursal: false })
+  expect(imprimir).toHaveBeenLastCalledWith(expect.not.objectContaining({ nota: expect.anything() }))
+  // The station of this till must not print it again once the order has arrived.
+  expect(seImprimioAqui(batch_id)).toBe(true)
+
+  await vender(true)
+  expect(imprimir).toHaveBeenLastCalledWith(
+    expect.objectContaining({ nota: expect.stringContaining('repetida') }),
+  )
+
+  imprimir.mockClear()
+  // The order had arrived, and the station was faster than the answer.
+  fingirBackend({
+    crear_pedido_local: ({ cuerpo }) => {
+      const { p_batch_id } = cuerpo as { p_batch_id: string }
+      recordar(
+        claveDeEstacion('centro'),
+        JSON.stringify({ hechas: [`${p_batch_id}:parrilla`], empezadas: [] }),
+      )
+      throw new TypeError('Failed to fetch')
+    },
+  })
+  expect(await vender(true)).toMatchObject({ impreso: true, imprime_sucursal: true })
+  expect(imprimir).not.toHaveBeenCalled()
+})
+
+test('a ticket that did not come out can be printed later', async () => {
+  imprimir.mockResolvedValueOnce({ ok: false })
+  const { batch_id, ...vendido } = await vender()
+  expect(vendido).toMatchObject({ impreso: false })
+  const comanda = comandaSinPapel(batch_id)
+  expect(comanda).toMatchObject({ items: [{ cantidad: 1, nombre: 'Taco' }] })
+  if (comanda) await ponerEnPapel(batch_id, comanda)
+  expect(imprimir).toHaveBeenCalledTimes(2)
+  expect(comandaSinPapel(batch_id)).toBeNull()
+})
+
+test('a device without room left sells on line, and says so where it cannot', async () => {
+  const lleno = vi.spyOn(almacenLocal(), 'cambiar').mockRejectedValue(new Error('QuotaExceededError'))
+  fingirBackend({ crear_pedido_local: () => ({ order_id: 'suyo', total: 20 }) })
+  expect(await vender(true)).toMatchObject({ tipo: 'creado', orderId: 'suyo' })
+  await expect(vender()).rejects.toThrow('quizá ya no tiene espacio')
+  lleno.mockRestore()
+})
