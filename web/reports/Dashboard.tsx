@@ -47,10 +47,10 @@ export default function Dashboard() {
         <InvitacionRecorrido />
         {/* How the day goes is what a phone shows first. Where there is room, what needs a hand stands beside the branches. */}
         <div className="flex flex-wrap items-start gap-6 *:min-w-0 *:basis-full *:empty:hidden">
-          <div className="xl:flex-[3_1_45%]">
+          <div className="peer xl:flex-[3_1_45%]">
             <ComparativoSucursales />
           </div>
-          <div className="flex flex-wrap gap-3 *:min-w-min *:flex-1 *:basis-32 md:gap-4 xl:order-1">
+          <div className="flex flex-wrap gap-3 *:min-w-min *:flex-1 *:basis-32 md:gap-4 xl:peer-[:not(:empty)]:order-1">
             <TarjetaVentasHoy {...deHoy} />
             <TarjetaGanancia {...deHoy} />
             <TarjetaCuentasHoy {...deHoy} />
