@@ -149,13 +149,7 @@ test('an agent hears that the branch is closed before the customer has said it a
   await expect(page.getByText('Ana Ruiz')).toBeVisible()
   await page.keyboard.press('Enter')
   await page.getByText('Recoger en sucursal').click()
-  const horario = Promise.all(
-    [/closure_days/, /settings.*web_open_time/, /branches.*timezone&id=/].map((lectura) =>
-      page.waitForResponse(lectura),
-    ),
-  )
   await page.getByText('Centro', { exact: true }).last().click()
-  await horario
   await page.getByRole('button', { name: 'Continuar' }).click()
   await expect(page.getByText('Centro no toma pedidos ahora. Hoy estamos cerrados por luto')).toBeVisible()
   await expect(page.getByText('¿Cómo lo quiere?')).toBeVisible()
