@@ -574,9 +574,16 @@ describe('the warehouse', () => {
     await compra(10, 0.18)
     await compra(40, 0.24)
     await compra(20, 0.42, 'B-2')
-    await ajustar('merma', alga, 30)
+    await enviar(norte, [{ ingredient_id: alga, cantidad: 30 }])
     await eliminar('B-2')
     expect(await enBodega(alga)).toEqual({ cantidad: 70, costo: 0.204 })
+    // Nor does it stay in the books of the branch that had got some.
+    expect(
+      await consultar(
+        'select costo_unitario::float as costo from traspaso_items where ingredient_id = $1',
+        alga,
+      ),
+    ).toEqual([{ costo: 0.204 }])
 
     await compra(20, 0.42, 'B-3')
     await ajustar('merma', alga, 75)

@@ -718,6 +718,11 @@ begin
           and hay.costo_promedio <> round(renglon.costo / renglon.cantidad, 8)
         then greatest(((habia + renglon.cantidad) * hay.costo_promedio - renglon.costo) / habia, 0) end, renglon.otro, 0)
     where s.bodega_id = p_bodega and s.ingredient_id = renglon.insumo;
+    -- The branches have paid that average since, and would give it back with what is cancelled.
+    update public.traspaso_items i set costo_unitario = s.costo_promedio
+    from public.bodega_stock s join public.traspasos t using (bodega_id)
+    where s.bodega_id = p_bodega and s.ingredient_id = renglon.insumo and t.enviado_at > compra.created_at
+      and i.traspaso_id = t.id and i.ingredient_id = renglon.insumo and i.costo_unitario = hay.costo_promedio;
     -- Unless somebody has written another cost down since.
     if exists (select from public.ingredients g where g.id = renglon.insumo and g.cost_per_unit = hay.costo_promedio) then
       llevados = llevados || renglon.insumo;
