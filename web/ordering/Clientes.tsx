@@ -130,6 +130,26 @@ export default function Clientes() {
           ))}
         </ListaPestanas>
         <PanelPestana value={pestana} className="grid grid-cols-1 gap-4 pt-4">
+          <div className="flex gap-2 sm:gap-3">
+            <EntradaBusqueda
+              valor={busqueda}
+              // Numbers are shown in groups, and kept without.
+              onCambio={(escrito) =>
+                setBusqueda(/\p{L}/u.test(escrito) ? escrito : escrito.replaceAll(' ', ''))
+              }
+              placeholder="Buscar nombre o teléfono..."
+              aria-label="Buscar nombre o teléfono"
+              className="min-w-0 grow"
+            />
+            <Selector
+              valor={orden}
+              onCambio={setOrden}
+              opciones={opcionesDeOrden}
+              placeholder="Ordenar"
+              aria-label="Ordenar"
+              className="w-36 shrink-0 text-sm sm:w-44"
+            />
+          </div>
           <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
             <Fichas
               etiqueta="Grupo"
@@ -154,26 +174,6 @@ export default function Clientes() {
               valor: clientes ? valor : '—',
             }))}
           />
-          <div className="flex gap-2 sm:gap-3">
-            <EntradaBusqueda
-              valor={busqueda}
-              // Numbers are shown in groups, and kept without.
-              onCambio={(escrito) =>
-                setBusqueda(/\p{L}/u.test(escrito) ? escrito : escrito.replaceAll(' ', ''))
-              }
-              placeholder="Buscar nombre o teléfono..."
-              aria-label="Buscar nombre o teléfono"
-              className="min-w-0 grow"
-            />
-            <Selector
-              valor={orden}
-              onCambio={setOrden}
-              opciones={opcionesDeOrden}
-              placeholder="Ordenar"
-              aria-label="Ordenar"
-              className="w-36 shrink-0 text-sm sm:w-44"
-            />
-          </div>
           {!clientes && !hallados ? (
             <EsqueletoLista />
           ) : enVista.length === 0 ? (
