@@ -13,6 +13,16 @@ export function TarjetaVentasHoy(dia: DiaDeSucursal) {
       titulo="Ventas de hoy"
       a="/pos/reportes"
       cifra={datos ? formatearEnLista(datos.venta) : null}
+      junto={
+        // What the comparison below counts as well.
+        datos &&
+        datos.porCobrar > 0 &&
+        datos.ventaSemanaPasada > 0 && (
+          <span className="text-sm text-muted-foreground tabular-nums">
+            + {formatearEnLista(datos.porCobrar)} por cobrar
+          </span>
+        )
+      }
     >
       {datos ? <Comparacion ventas={datos} hoy={dia.hoy} /> : <SinCifra fallo={falla} />}
     </TarjetaCifra>
