@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { formatearNumero } from '@/core/cantidades/formatearNumero.ts'
 import { useAhora } from '@/core/conexion/useAhora.ts'
-import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
@@ -86,7 +86,7 @@ export default function Clientes() {
     () => ({
       Clientes: grupo.length,
       Pedidos: sumar(grupo, 'totalOrders'),
-      Ingresos: formatearEnLista(sumar(grupo, 'totalSpent')),
+      Ingresos: formatearMoneda(sumar(grupo, 'totalSpent'), 'lista'),
     }),
     [grupo],
   )

@@ -1,7 +1,7 @@
 import { ArrowRight, CalendarDays, Clock, type LucideIcon, ShoppingBag, Sparkles, Tag } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
 import { Link } from 'react-router'
-import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { ItemEscalonado, RevelarEscalonado } from '@/core/movimiento/RevelarEscalonado.tsx'
 import { textoDias } from '@/menu/promociones/Promocion.ts'
@@ -55,7 +55,7 @@ export default function Promociones() {
               <Oferta
                 key={combo.id}
                 nombre={combo.name}
-                insignia={formatearCorto(combo.price)}
+                insignia={formatearMoneda(combo.price, 'corto')}
                 descripcion={combo.description}
                 datos={[
                   [CalendarDays, 'Todos los días'],

@@ -2,8 +2,6 @@ import { afterEach, expect, test } from 'vitest'
 import {
   escribirImporte,
   esImporte,
-  esImporteConSigno,
-  esImporteDeLibros,
   fijarFormatoDeImportes,
   leerImporte,
   limpiarImporte,
@@ -52,7 +50,7 @@ test('typed key by key, an amount comes to the same', () => {
 })
 
 test('what has a minus sign, or no digit, is no amount', () => {
-  expect(['-5', '−5', '-', '', ',', '0', '1,50'].map(esImporte)).toEqual([
+  expect(['-5', '−5', '-', '', ',', '0', '1,50'].map((texto) => esImporte(texto))).toEqual([
     false,
     false,
     false,
@@ -65,10 +63,18 @@ test('what has a minus sign, or no digit, is no amount', () => {
 
 test('where no cents go round, none are taken or written', () => {
   fijarFormatoDeImportes('es-CL', 'CLP', 0)
-  expect(['12.5', '8.990', '12,000'].map(esImporte)).toEqual([false, true, true])
-  expect(['-12.5', '-8.990', '-'].map(esImporteConSigno)).toEqual([false, true, false])
+  expect(['12.5', '8.990', '12,000'].map((texto) => esImporte(texto))).toEqual([false, true, true])
+  expect(['-12.5', '-8.990', '-'].map((texto) => esImporte(texto, { conSigno: true }))).toEqual([
+    false,
+    true,
+    false,
+  ])
   // Bills have them all the same.
-  expect(['12.345,67', '33,33', '-5'].map(esImporteDeLibros)).toEqual([true, true, false])
+  expect(['12.345,67', '33,33', '-5'].map((texto) => esImporte(texto, { deLibros: true }))).toEqual([
+    true,
+    true,
+    false,
+  ])
   expect([leerImporte('12.345,67'), escribirImporte(12_345.67)]).toEqual([12_345.67, '12345,67'])
   expect([escribirImporte((12_500).toFixed(2)), escribirImporte(990)]).toEqual(['12500', '990'])
 })

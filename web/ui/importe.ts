@@ -64,22 +64,14 @@ export function leerImporte(texto: string): number {
   return limpio.startsWith('-') ? -monto : monto
 }
 
-/** Whether a text says an amount that can be paid; no price, payment or count has a minus sign. */
-export const esImporte = (texto: string): boolean =>
-  !limpiarImporte(texto).startsWith('-') && esImporteConSigno(texto)
-
 /**
- * The same for what may also be taken back. Something was typed, and no cents where none go round: "12.5" may be on its way to
- * twelve thousand five hundred.
+ * Whether a text says an amount that can be paid: no price, payment or count has a minus sign. No cents are taken where none go
+ * round, because "12.5" may be on its way to twelve thousand five hundred; bills in the books have them all the same.
  */
-export const esImporteConSigno = (texto: string): boolean =>
-  /\d/.test(texto) && (hayCentavos() || Number.isInteger(leerImporte(texto)))
-
-/** An amount of the books: bills and balances have cents also where nobody pays with them in cash. */
-export const esImporteDeLibros = (texto: string): boolean =>
-  !limpiarImporte(texto).startsWith('-') && esImporteDeLibrosConSigno(texto)
-
-export const esImporteDeLibrosConSigno = (texto: string): boolean => /\d/.test(texto)
+export function esImporte(texto: string, { conSigno = false, deLibros = false } = {}): boolean {
+  if (!/\d/.test(texto) || (!conSigno && limpiarImporte(texto).startsWith('-'))) return false
+  return deLibros || hayCentavos() || Number.isInteger(leerImporte(texto))
+}
 
 /** A number as a field for amounts holds it: "250,5" where the comma parts whole from hundredths. */
 export function escribirImporte(monto: number | string): string {

@@ -9,7 +9,7 @@ import { BarraCambiosPendientes } from '@/ui/BarraCambiosPendientes.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { estilosBoton } from '@/ui/estilosBoton.ts'
-import { escribirImporte, esImporteConSigno, leerImporte } from '@/ui/importe.ts'
+import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 const escritos = ({ delivery_fee, envio_gratis, delivery_min_order }: AjustesPedidos) => ({
@@ -42,7 +42,7 @@ export function CostosDomicilio({
     if (delivery_fee < 0 || delivery_min_order < 0) {
       return avisar.error('Los montos no pueden ser negativos')
     }
-    if ([envio, minimo].some((escrito) => escrito && !esImporteConSigno(escrito))) {
+    if ([envio, minimo].some((escrito) => escrito && !esImporte(escrito, { conSigno: true }))) {
       return avisar.error('Revisa los montos: van sin centavos')
     }
     const siEsGratis = seAnuncia ? 'Guardado: tu sitio anunciará envío gratis' : 'Guardado: envío gratis'

@@ -1,5 +1,5 @@
 import type { Fila } from '@/core/backend/Fila.ts'
-import { formatearCorto, formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { seParece } from '@/core/dinero/seParece.ts'
 import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
@@ -64,11 +64,11 @@ const COMPRA = 300
 /** What the rules give for a usual purchase, in words: before, the amount that counts most, and after it. */
 export function ejemploDeReglas({ pct_base, pct_dias, pct_oro, dias_dobles }: ReglasGuardadas) {
   const compra = comoEnMexico(COMPRA)
-  const gana = (porciento: number) => formatearEnLista((compra * porciento) / 100)
+  const gana = (porciento: number) => formatearMoneda((compra * porciento) / 100, 'lista')
   const doble = SEMANA.find(({ iso }) => iso === dias_dobles[0])
   const siEsDoble = doble ? ` (${gana(pct_dias)} si es ${doble.nombre.toLowerCase()})` : ''
   return {
-    antes: `Ejemplo: una compra de ${formatearCorto(compra)} sin promoción gana `,
+    antes: `Ejemplo: una compra de ${formatearMoneda(compra, 'corto')} sin promoción gana `,
     gana: gana(pct_base),
     despues: `${siEsDoble}. Un cliente Oro gana ${gana(pct_oro)}.`,
   }
@@ -79,7 +79,8 @@ export function reglasLejanas(editadas: ReglasGuardadas, guardadas: ReglasGuarda
   return SECCIONES_CLUB.flatMap(({ campos }) => campos).flatMap(({ campo, etiqueta, unidad }) => {
     const [ahora, antes] = [editadas[campo], guardadas[campo]]
     if (ahora === 0 || seParece(ahora, antes)) return []
-    const escrita = (cuanto: number) => (unidad === '$' ? formatearCorto(cuanto) : `${cuanto} ${unidad}`)
+    const escrita = (cuanto: number) =>
+      unidad === '$' ? formatearMoneda(cuanto, 'corto') : `${cuanto} ${unidad}`
     return `${etiqueta}: ${escrita(ahora)}, antes ${escrita(antes)}`
   })
 }

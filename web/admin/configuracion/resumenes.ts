@@ -1,6 +1,6 @@
 import type { AjustesPedidos } from '@/admin/configuracion/AjustesPedidos.ts'
 import type { IdPestana } from '@/admin/configuracion/pestanas.ts'
-import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import type { EstorboDelSitio } from '@/core/empresa/estorbosDelSitio.ts'
 import type { CifraDeTira } from '@/core/marco/StatStrip.tsx'
 
@@ -17,7 +17,7 @@ export interface EstadoDeConfiguracion {
 
 const NO_ABRE = 'Hoy no abre'
 const EN_PAUSA = 'En pausa'
-const entero = (monto: number) => formatearCorto(monto)
+const entero = (monto: number) => formatearMoneda(monto, 'corto')
 
 const abreHoy = ({ ajustes, diaDeHoy }: EstadoDeConfiguracion) => ajustes.web_schedule_days.includes(diaDeHoy)
 

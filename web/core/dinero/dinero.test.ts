@@ -1,9 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import {
   formatearCambio,
-  formatearCorto,
   formatearEje,
-  formatearEnLista,
   formatearImporte,
   formatearMoneda,
 } from '@/core/dinero/formatearMoneda.ts'
@@ -41,7 +39,7 @@ test('amounts read as the restaurant writes them', () => {
     '$0.00',
     '$0.00',
   ])
-  expect([38, 38.5].map(formatearCorto)).toEqual(['$38', '$38.50'])
+  expect([38, 38.5].map((monto) => formatearMoneda(monto, 'corto'))).toEqual(['$38', '$38.50'])
 })
 
 test.each([
@@ -53,8 +51,8 @@ test.each([
   empresa.fijarEmpresaActual({ locale, currency } as Empresa)
   expect(
     [
-      formatearEnLista(2.45),
-      formatearEnLista(12_345.5),
+      formatearMoneda(2.45, 'lista'),
+      formatearMoneda(12_345.5, 'lista'),
       ...[1500, 1_500_000, 20_000_000].map(formatearEje),
       monedaEnPalabras(),
     ].map((texto) => texto.replace(/\s/g, ' ')),

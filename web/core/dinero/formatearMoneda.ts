@@ -4,9 +4,18 @@ import { hayCentavos } from '@/ui/importe.ts'
 import { dineroDe } from '../../../supabase/functions/_comun/paises.ts'
 
 interface OpcionesMoneda {
-  decimals?: number
-  symbol?: boolean
+  readonly decimals?: number
+  readonly symbol?: boolean
 }
+
+/** Where an amount stands, if that changes how it is written. */
+export type LugarDeImporte =
+  /** Where room is short: "$38", and "$38.50" where there are cents. */
+  | 'corto'
+  /** Among others that it is compared with, or as their sum: whole, unless a few cents buy something. */
+  | 'lista'
+  /** In the books: with the cents that a bill has also where nobody pays with them. */
+  | 'libros'
 
 const formatos = new Map<string, Intl.NumberFormat>()
 
@@ -28,12 +37,11 @@ function formato(locale: string, decimales: number, moneda?: string): Intl.Numbe
 }
 
 /** An amount in the restaurant's currency. What is no number shows as zero. */
-export function formatearMoneda(
-  valor: unknown,
-  { decimals = hayCentavos() ? 2 : 0, symbol = true }: OpcionesMoneda = {},
-): string {
+export function formatearMoneda(valor: unknown, como: OpcionesMoneda | LugarDeImporte = {}): string {
   const numero = Number(valor)
   const importe = Number.isFinite(numero) ? numero : 0
+  const { decimals = hayCentavos() ? 2 : 0, symbol = true } =
+    typeof como === 'string' ? { decimals: decimalesEn[como](importe) } : como
   const locale = localeEmpresa()
   if (!symbol) return formato(locale, decimals).format(importe)
   try {
@@ -44,43 +52,26 @@ export function formatearMoneda(
   }
 }
 
+/** Ninety Mexican cents buy nothing, but 2,45 € are not 2 €. */
+const bastanEnteros = () => dineroDe(monedaEmpresa()).redondo >= 100
+
+const decimalesEn = {
+  corto: (importe: number) => (Number.isInteger(importe) ? 0 : undefined),
+  lista: () => (bastanEnteros() ? 0 : undefined),
+  libros: (importe: number) => (Number.isInteger(redondearCentavos(importe)) ? undefined : 2),
+}
+
 /** What comes in or goes out, with its sign: "+$5.00", "−$5.00", and "$0.00" for what is nothing. */
-export function formatearCambio(
-  valor: number,
-  formatear: (valor: number) => string = formatearMoneda,
-): string {
-  const escrito = formatear(Math.abs(valor))
-  return escrito === formatear(0) ? escrito : `${valor < 0 ? '−' : '+'}${escrito}`
+export function formatearCambio(valor: number, lugar?: LugarDeImporte): string {
+  const escrito = formatearMoneda(Math.abs(valor), lugar)
+  return escrito === formatearMoneda(0, lugar) ? escrito : `${valor < 0 ? '−' : '+'}${escrito}`
 }
 
 export function formatearImporte(valor: number | null | undefined, conSimbolo = true): string {
   return formatearMoneda(valor ?? 0, { symbol: conSimbolo })
 }
 
-/** An amount that somebody wrote into the books, with the cents that a bill has also where nobody pays with them. */
-export function formatearDeLibros(valor: unknown): string {
-  return formatearMoneda(valor, Number.isInteger(redondearCentavos(Number(valor))) ? {} : { decimals: 2 })
-}
-
-/** A price or a note where room is short: "$38", and "$38.50" where there are cents. */
-export function formatearCorto(valor: unknown): string {
-  return formatearMoneda(valor, Number.isInteger(Number(valor)) ? { decimals: 0 } : {})
-}
-
-/** Ninety Mexican cents buy nothing, but 2,45 € are not 2 €. */
-const bastanEnteros = () => dineroDe(monedaEmpresa()).redondo >= 100
-
-/**
- * One of several amounts that are compared, or a sum: whole, unless a few cents buy something.
- */
-export function formatearEnLista(valor: unknown, opciones: Omit<OpcionesMoneda, 'decimals'> = {}): string {
-  return formatearMoneda(valor, {
-    ...opciones,
-    ...(bastanEnteros() && { decimals: 0 }),
-  })
-}
-
-/** The number that `formatearEnLista` shows. */
+/** The number that `formatearMoneda` shows in a list. */
 export const redondearEnLista = (valor: number): number =>
   bastanEnteros() ? Math.round(valor) : redondearCentavos(valor)
 

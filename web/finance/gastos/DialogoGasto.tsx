@@ -20,7 +20,7 @@ import { Campo } from '@/ui/Campo.tsx'
 import { Casilla } from '@/ui/Casilla.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
-import { escribirImporte, esImporteDeLibrosConSigno, leerImporte } from '@/ui/importe.ts'
+import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
 
 interface FormaGasto extends FormaRegistro {
   readonly aCredito: boolean
@@ -74,7 +74,8 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
   async function guardar(): Promise<void> {
     const { nombre, monto, fecha, categoria, foto, notas, aCredito, pagadoEn } = forma
     const acreedor = forma.acreedor.trim()
-    if (!nombre || !esImporteDeLibrosConSigno(monto)) return avisar.error('El nombre y monto son requeridos')
+    if (!nombre || !esImporte(monto, { deLibros: true, conSigno: true }))
+      return avisar.error('El nombre y monto son requeridos')
     if (aCredito && !acreedor) return avisar.error('Indica a quién se le debe')
     setGuardando(true)
     if (!gasto && !(await esOtroGasto({ sucursal: branchId, fecha, monto: leerImporte(monto), categoria }))) {

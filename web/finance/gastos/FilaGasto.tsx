@@ -1,5 +1,5 @@
 import { Pencil, Trash2 } from 'lucide-react'
-import { formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { categoriasGasto } from '@/finance/gastos/categoriasGasto.ts'
 import type { Gasto, PartidasDeGasto } from '@/finance/gastos/Gasto.ts'
 import { origenDeGasto, pagoDeGasto, textoDePagado } from '@/finance/gastos/textosDeGasto.ts'
@@ -37,7 +37,7 @@ export function FilaGasto({
     <FilaRegistro
       fecha={expense_date}
       nombre={name}
-      monto={formatearDeLibros(amount)}
+      monto={formatearMoneda(amount, 'libros')}
       categoria={etiquetaDeCategoria(categoriasGasto, category)}
       comprobante={<VerComprobante referencia={evidence_url} nombre={name} titulo="Evidencia del Gasto" />}
       acciones={

@@ -1,6 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
-import { formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { confirmar } from '@/ui/confirmar.tsx'
 
 interface PorAnotar {
@@ -39,7 +39,9 @@ export async function esOtroGasto(
     ]
       .filter(Boolean)
       .join(' '),
-    lista: iguales.map(({ nombre, lugar }) => `${nombre} (en ${lugar}) · ${formatearDeLibros(monto)}`),
+    lista: iguales.map(
+      ({ nombre, lugar }) => `${nombre} (en ${lugar}) · ${formatearMoneda(monto, 'libros')}`,
+    ),
     accion: 'Es otro',
     regreso: 'Es el mismo',
   })

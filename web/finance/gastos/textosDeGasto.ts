@@ -1,4 +1,4 @@
-import { formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { cuantos } from '@/core/texto/cuantos.ts'
 import type { DeudaPorAcreedor } from '@/finance/gastos/deudasPorAcreedor.ts'
 import type { Gasto } from '@/finance/gastos/Gasto.ts'
@@ -8,7 +8,8 @@ import { fechaCorta } from '@/finance/libros/fechasDeLibros.ts'
 export const textoDeDeudas = (deudas: readonly DeudaPorAcreedor[]): string =>
   deudas
     .map(
-      ({ nombre, total, gastos }) => `a ${nombre} ${formatearDeLibros(total)} (${cuantos(gastos, 'gasto')})`,
+      ({ nombre, total, gastos }) =>
+        `a ${nombre} ${formatearMoneda(total, 'libros')} (${cuantos(gastos, 'gasto')})`,
     )
     .join(' · ')
 

@@ -8,7 +8,7 @@ import { useSubirComprobante } from '@/finance/registros/comprobantes.ts'
 import { registroVacio } from '@/finance/registros/FormaRegistro.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
-import { esImporteDeLibrosConSigno, leerImporte } from '@/ui/importe.ts'
+import { esImporte, leerImporte } from '@/ui/importe.ts'
 
 interface DialogoIngresoProps {
   readonly branchId: string
@@ -26,7 +26,8 @@ export function DialogoIngreso({ branchId, onGuardado, onCerrar }: DialogoIngres
 
   async function guardar(): Promise<void> {
     const { nombre, monto, fecha, categoria, foto, notas } = forma
-    if (!nombre || !esImporteDeLibrosConSigno(monto)) return avisar.error('El nombre y monto son requeridos')
+    if (!nombre || !esImporte(monto, { deLibros: true, conSigno: true }))
+      return avisar.error('El nombre y monto son requeridos')
     setGuardando(true)
     try {
       const ingreso = {

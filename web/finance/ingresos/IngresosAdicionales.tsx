@@ -2,7 +2,7 @@ import { CirclePlus, HandCoins, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { borrarFila } from '@/core/backend/filas.ts'
-import { formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -68,7 +68,7 @@ export default function IngresosAdicionales() {
                 key={ingreso.id}
                 fecha={ingreso.income_date}
                 nombre={ingreso.name}
-                monto={<span className="text-success">+{formatearDeLibros(ingreso.amount)}</span>}
+                monto={<span className="text-success">+{formatearMoneda(ingreso.amount, 'libros')}</span>}
                 categoria={etiquetaDeCategoria(opcionesIngreso, ingreso.category)}
                 comprobante={
                   <VerComprobante

@@ -4,7 +4,7 @@ import { useFechaPorElegir } from '@/core/fechas/useFechaPorElegir.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
-import { esImporteDeLibros, leerImporte, limpiarImporte } from '@/ui/importe.ts'
+import { esImporte, leerImporte, limpiarImporte } from '@/ui/importe.ts'
 import { type OpcionDeSelector, Selector } from '@/ui/Selector.tsx'
 import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
@@ -44,7 +44,7 @@ export function AltaDeRegistro({ personas, cantidad, nota, onAgregar }: AltaDeRe
   const monto = leerImporte(escrito)
   const completo =
     fecha !== '' &&
-    esImporteDeLibros(escrito) &&
+    esImporte(escrito, { deLibros: true }) &&
     monto > 0 &&
     (!personas || persona !== '') &&
     (nota !== 'Concepto' || texto.trim() !== '')

@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide-react'
 import { borrarFila } from '@/core/backend/filas.ts'
-import { formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
@@ -26,7 +26,7 @@ export function ListaDeRegistros({ tabla, filas, vacia }: ListaDeRegistrosProps)
         <li key={id} className="flex min-h-11 items-center gap-3">
           <span className="min-w-0 grow py-2 wrap-anywhere">{texto}</span>
           {monto !== undefined && (
-            <span className="font-semibold tabular-nums">{formatearDeLibros(monto)}</span>
+            <span className="font-semibold tabular-nums">{formatearMoneda(monto, 'libros')}</span>
           )}
           {esAdmin && (
             <BotonIcono

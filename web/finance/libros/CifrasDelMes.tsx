@@ -1,7 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { conForma } from '@/core/backend/conForma.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
-import { formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
 import { useLibro } from '@/finance/libros/useLibro.ts'
 
@@ -30,7 +30,7 @@ export function CifrasDelMes({ de }: CifrasDelMesProps) {
   const { datos } = useLibro({ clave: ['totales'], leer: leerTotales })
   // A month without wages and one that is still being read are not the same.
   const cifra = (elegir: (totales: NonNullable<typeof datos>) => number) =>
-    datos ? formatearDeLibros(elegir(datos)) : '—'
+    datos ? formatearMoneda(elegir(datos), 'libros') : '—'
   return (
     <StatStrip
       items={

@@ -3,7 +3,7 @@ import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
 import { useFechaPorElegir } from '@/core/fechas/useFechaPorElegir.ts'
 import { Button } from '@/ui/Button.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
-import { escribirImporte, esImporteDeLibros, leerImporte } from '@/ui/importe.ts'
+import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
 import { Selector } from '@/ui/Selector.tsx'
 import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
@@ -37,7 +37,7 @@ export function AltaDePago({ eleccion, pagables, ocupado, onAgregar }: AltaDePag
   const [escrito, setEscrito] = useState('')
   const monto = leerImporte(escrito)
   usePreguntarPorCambios(escrito !== '')
-  const completo = de !== NADIE && fecha !== '' && esImporteDeLibros(escrito) && monto > 0
+  const completo = de !== NADIE && fecha !== '' && esImporte(escrito, { deLibros: true }) && monto > 0
 
   function elegir(elegido: string): void {
     setDe(elegido)

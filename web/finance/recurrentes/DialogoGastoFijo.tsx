@@ -10,7 +10,7 @@ import { Campo } from '@/ui/Campo.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
-import { escribirImporte, esImporteDeLibros, leerImporte } from '@/ui/importe.ts'
+import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
 import { Selector } from '@/ui/Selector.tsx'
 
 interface DialogoGastoFijoProps {
@@ -32,7 +32,8 @@ export function DialogoGastoFijo({ gasto, onCerrar }: DialogoGastoFijoProps) {
   const [notas, setNotas] = useState(gasto?.notes ?? '')
 
   async function guardar(): Promise<void> {
-    if (!nombre.trim() || !esImporteDeLibros(monto)) return avisar.error('El nombre y monto son requeridos')
+    if (!nombre.trim() || !esImporte(monto, { deLibros: true }))
+      return avisar.error('El nombre y monto son requeridos')
     const dia = vence === '' ? null : Number(vence)
     if (dia !== null && (dia < 1 || dia > 31)) {
       return avisar.error('El día de vencimiento va del 1 al 31')

@@ -15,7 +15,7 @@ import { Campo } from '@/ui/Campo.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
-import { escribirImporte, esImporteDeLibros, leerImporte } from '@/ui/importe.ts'
+import { escribirImporte, esImporte, leerImporte } from '@/ui/importe.ts'
 import { type OpcionDeSelector, Selector } from '@/ui/Selector.tsx'
 
 /** Who works in the branch, or has left it and may still have to be paid, by name. */
@@ -55,7 +55,7 @@ export function DialogoNomina({ nomina, conNomina, onCerrar }: DialogoNominaProp
   const libres = personal.filter(({ valor }) => !conNomina.includes(valor))
 
   async function guardar(): Promise<void> {
-    if (!persona || !esImporteDeLibros(salario)) {
+    if (!persona || !esImporte(salario, { deLibros: true })) {
       return avisar.error('Selecciona un colaborador y define el salario')
     }
     const valores = {

@@ -1,7 +1,7 @@
 import { CirclePlus, CircleStop, type LucideIcon, Pencil, Trash2 } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
-import { formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -67,7 +67,7 @@ export function ListaRecurrente({
         <>
           Total mensual estimado:{' '}
           <strong className="font-semibold text-foreground tabular-nums">
-            {formatearDeLibros(cerrada ? 0 : total)}
+            {formatearMoneda(cerrada ? 0 : total, 'libros')}
           </strong>
           {deQue}. Los pagos se registran abajo.
         </>
@@ -109,7 +109,7 @@ export function ListaRecurrente({
                   {linea.nombre}
                 </Celda>
                 <Celda className="text-right font-medium whitespace-nowrap @max-3xl:ml-auto @max-3xl:p-0 @max-3xl:text-base">
-                  {formatearDeLibros(linea.monto)}
+                  {formatearMoneda(linea.monto, 'libros')}
                 </Celda>
                 <Celda className="@max-3xl:p-0 @max-3xl:text-muted-foreground">{linea.frecuencia}</Celda>
                 {linea.datos.map((dato, lugar) => (

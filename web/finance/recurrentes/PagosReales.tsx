@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { borrarFila } from '@/core/backend/filas.ts'
 import { useAltaUnica } from '@/core/backend/useAltaUnica.ts'
-import { formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { ultimosMeses } from '@/core/fechas/meses.ts'
@@ -125,7 +125,7 @@ function Pagos({ tabla, leer, titulo, ayuda, eleccion, hecho, pagables, onPagar 
               <span className="min-w-0 grow py-2 wrap-anywhere">
                 {fechaCorta(fecha)} · {concepto}
               </span>
-              <span className="font-semibold tabular-nums">{formatearDeLibros(monto)}</span>
+              <span className="font-semibold tabular-nums">{formatearMoneda(monto, 'libros')}</span>
               {esAdmin && (
                 <BotonIcono
                   icono={Trash2}

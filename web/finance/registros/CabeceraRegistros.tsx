@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 
 interface CabeceraRegistrosProps {
   /** What chooses the records below, or says which they are. */
@@ -19,7 +19,7 @@ export function CabeceraRegistros({ eleccion, etiqueta, total, children }: Cabec
       <p className="grow text-sm text-muted-foreground">
         {etiqueta}:{' '}
         <strong className="text-base font-bold whitespace-nowrap text-foreground tabular-nums max-sm:block">
-          {total === null ? '—' : formatearDeLibros(total)}
+          {total === null ? '—' : formatearMoneda(total, 'libros')}
         </strong>
       </p>
       {children}

@@ -11,7 +11,7 @@ import { RepartoCalculado } from '@/finance/reparto/RepartoCalculado.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
-import { esImporteDeLibros, leerImporte } from '@/ui/importe.ts'
+import { esImporte, leerImporte } from '@/ui/importe.ts'
 import { Selector } from '@/ui/Selector.tsx'
 
 /** How much of a month's profit the partners can take out, and what each of them gets. */
@@ -67,7 +67,7 @@ export default function RepartoMes() {
           escrita={escrita}
           onEscrita={setEscrita}
           delMes={delMes.datos}
-          saldoDisponible={esImporteDeLibros(dinero) ? leerImporte(dinero) : null}
+          saldoDisponible={esImporte(dinero, { deLibros: true }) ? leerImporte(dinero) : null}
         />
       ) : base.falla || delMes.falla ? (
         <p role="alert" className="text-destructive">

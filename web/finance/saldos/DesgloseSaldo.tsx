@@ -1,4 +1,4 @@
-import { formatearCambio, formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCambio } from '@/core/dinero/formatearMoneda.ts'
 import type { PorFuente } from '@/finance/saldos/SaldosCuentas.ts'
 import { Importe, Importes } from '@/ui/Importes.tsx'
 
@@ -41,7 +41,7 @@ export function DesgloseSaldo({ titulo, montos, signo }: DesgloseSaldoProps) {
               key={fuente}
               nombre={<span className="text-muted-foreground">{etiquetasDeFuente[fuente] ?? fuente}</span>}
               // A drawer that held less than it was opened with takes away.
-              monto={formatearCambio(signo === '+' ? monto : -monto, formatearDeLibros)}
+              monto={formatearCambio(signo === '+' ? monto : -monto, 'libros')}
             />
           ))}
         </Importes>

@@ -2,7 +2,7 @@ import { Trash2 } from 'lucide-react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { borrarFila } from '@/core/backend/filas.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
-import { formatearCambio, formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCambio, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { diaYMes } from '@/finance/libros/fechasDeLibros.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
@@ -43,7 +43,7 @@ export function DetalleCuenta({ cuenta, saldo, movimientos, onCapturar }: Detall
           <Importes>
             <Importe
               nombre={`Saldo real al ${diaYMes(conteo.fecha)}`}
-              monto={formatearDeLibros(conteo.monto)}
+              monto={formatearMoneda(conteo.monto, 'libros')}
             />
           </Importes>
           <div className="grid gap-x-10 gap-y-4 sm:grid-cols-2">
@@ -51,7 +51,7 @@ export function DetalleCuenta({ cuenta, saldo, movimientos, onCapturar }: Detall
             <DesgloseSaldo titulo="Salidas" montos={salidas} signo="−" />
           </div>
           <Importes>
-            <Importe destacado nombre="Saldo disponible" monto={formatearDeLibros(saldo.saldo)} />
+            <Importe destacado nombre="Saldo disponible" monto={formatearMoneda(saldo.saldo, 'libros')} />
           </Importes>
           <p className="text-sm text-pretty text-muted-foreground">{notas[cuenta]}</p>
           {esAdmin && cuenta === 'banco' && (
@@ -137,7 +137,7 @@ function MovimientosCapturados({ movimientos, seBorran }: MovimientosCapturadosP
 }
 
 function montoDe({ tipo, monto }: MovimientoDeSaldo): string {
-  return tipo === 'conteo' ? formatearDeLibros(monto) : formatearCambio(monto, formatearDeLibros)
+  return tipo === 'conteo' ? formatearMoneda(monto, 'libros') : formatearCambio(monto, 'libros')
 }
 
 /** Both sides, or the money would have left one account and reached no other. */

@@ -18,7 +18,7 @@ import { Casilla } from '@/ui/Casilla.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
-import { esImporteDeLibros, leerImporte } from '@/ui/importe.ts'
+import { esImporte, leerImporte } from '@/ui/importe.ts'
 import { Segmentos } from '@/ui/Segmentos.tsx'
 import { Selector } from '@/ui/Selector.tsx'
 
@@ -52,7 +52,8 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
   const deEfectivo = sacaEfectivo(movimiento)
   const esConteo = tipo === 'conteo'
   const monto = leerImporte(escrito)
-  const completo = esImporteDeLibros(escrito) && sePuedeGuardar(tipo, monto) && fecha !== '' && fecha <= hoy
+  const completo =
+    esImporte(escrito, { deLibros: true }) && sePuedeGuardar(tipo, monto) && fecha !== '' && fecha <= hoy
 
   async function registrarMovimientoSaldo(): Promise<void> {
     if (!completo) return

@@ -1,6 +1,6 @@
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { formatearNumero } from '@/core/cantidades/formatearNumero.ts'
-import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { ETIQUETA_SALDO_LEALTAD } from '@/core/dinero/saldoLealtad.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
@@ -25,9 +25,9 @@ export function FranjaClubContable() {
   if (!hay) return hueco
 
   const cifras = [
-    ['Entregado este mes', formatearEnLista(club.entregado)],
-    ['Usado este mes', formatearEnLista(club.usado)],
-    ['Vencido este mes', formatearEnLista(club.vencido)],
+    ['Entregado este mes', formatearMoneda(club.entregado, 'lista')],
+    ['Usado este mes', formatearMoneda(club.usado, 'lista')],
+    ['Vencido este mes', formatearMoneda(club.vencido, 'lista')],
     ['Miembros', formatearNumero(club.miembros)],
   ]
   return (
@@ -37,7 +37,7 @@ export function FranjaClubContable() {
           <h2 className="font-sans text-sm text-muted-foreground">
             {nombreClubLealtad()} · saldo que se debe a clientes
           </h2>
-          <p className="text-2xl font-bold tabular-nums">{formatearEnLista(club.saldo_pendiente)}</p>
+          <p className="text-2xl font-bold tabular-nums">{formatearMoneda(club.saldo_pendiente, 'lista')}</p>
         </div>
         <dl className="grid grid-cols-2 gap-x-8 gap-y-2 sm:flex">
           {cifras.map(([nombre, cifra]) => (

@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { diaYMes } from '@/finance/libros/fechasDeLibros.ts'
@@ -96,7 +96,7 @@ function TarjetaSaldo({ nombre, saldo, abierta, onPulsar }: TarjetaSaldoProps) {
           conteo && saldo.saldo < 0 && 'text-destructive',
         )}
       >
-        {!saldo ? '—' : conteo ? formatearDeLibros(saldo.saldo) : 'Sin saldo inicial'}
+        {!saldo ? '—' : conteo ? formatearMoneda(saldo.saldo, 'libros') : 'Sin saldo inicial'}
       </span>
       <span className="min-h-4 text-xs text-muted-foreground">
         {saldo &&
@@ -117,8 +117,8 @@ function PropinasPorPagar({ propinas }: { readonly propinas: SaldosCuentas['prop
   return (
     <p ref={medir} className="text-sm text-pretty text-muted-foreground">
       Propinas de terminal por pagar:{' '}
-      <strong className="text-foreground">{formatearDeLibros(cobradas - pagadas)}</strong> (cobradas{' '}
-      {formatearDeLibros(cobradas)}, pagadas {formatearDeLibros(pagadas)} desde el{' '}
+      <strong className="text-foreground">{formatearMoneda(cobradas - pagadas, 'libros')}</strong> (cobradas{' '}
+      {formatearMoneda(cobradas, 'libros')}, pagadas {formatearMoneda(pagadas, 'libros')} desde el{' '}
       {diaYMes(desde.slice(0, 10))}
       ).
     </p>

@@ -8,7 +8,7 @@ import { useSubirComprobante } from '@/finance/registros/comprobantes.ts'
 import { registroVacio } from '@/finance/registros/FormaRegistro.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
-import { esImporteDeLibros, leerImporte } from '@/ui/importe.ts'
+import { esImporte, leerImporte } from '@/ui/importe.ts'
 
 interface DialogoGastoProps {
   readonly branchId: string
@@ -25,7 +25,8 @@ export function DialogoGasto({ branchId, onGuardado, onCerrar }: DialogoGastoPro
 
   async function guardarGastoEncargado(): Promise<void> {
     const { nombre, monto, fecha, categoria, foto, notas } = forma
-    if (!nombre || !esImporteDeLibros(monto)) return avisar.error('El nombre y monto son requeridos')
+    if (!nombre || !esImporte(monto, { deLibros: true }))
+      return avisar.error('El nombre y monto son requeridos')
     setGuardando(true)
     try {
       const gasto = {

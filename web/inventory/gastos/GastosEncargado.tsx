@@ -4,7 +4,7 @@ import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { filtroSucursal } from '@/core/cambios/suscripciones.ts'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
-import { formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { categoriasGasto } from '@/finance/gastos/categoriasGasto.ts'
 import { fechaEnLista } from '@/finance/libros/fechasDeLibros.ts'
 import { etiquetaDeCategoria } from '@/finance/registros/etiquetaDeCategoria.ts'
@@ -49,7 +49,7 @@ export function GastosEncargado({ branchId }: { readonly branchId: string | null
           Registro de Gastos
         </>
       }
-      descripcion={`Total registrado: ${total === undefined ? '—' : formatearDeLibros(total)}`}
+      descripcion={`Total registrado: ${total === undefined ? '—' : formatearMoneda(total, 'libros')}`}
       accion={
         <Button disabled={!branchId} onClick={() => setAbierto(true)} className="max-sm:w-full">
           Nuevo Gasto
@@ -88,7 +88,7 @@ export function GastosEncargado({ branchId }: { readonly branchId: string | null
                     {category && etiquetaDeCategoria(categoriasGasto, category)}
                   </span>
                 </Celda>
-                <Celda className="text-right whitespace-nowrap">{formatearDeLibros(amount)}</Celda>
+                <Celda className="text-right whitespace-nowrap">{formatearMoneda(amount, 'libros')}</Celda>
                 <Celda className="@max-2xl:hidden">{etiquetaDeCategoria(categoriasGasto, category)}</Celda>
                 <Celda className="py-1.5">
                   <VerComprobante referencia={evidence_url} nombre={name} titulo="Evidencia del Gasto" />

@@ -1,4 +1,4 @@
-import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { seParece } from '@/core/dinero/seParece.ts'
 import { leFaltanMiles } from '@/menu/carta/leFaltanMiles.ts'
 import { confirmar } from '@/ui/confirmar.tsx'
@@ -14,8 +14,8 @@ export async function confirmarPrecio(
 ): Promise<boolean> {
   if (precio === antes || (seParece(precio, antes) && !leFaltanMiles(precio))) return true
   return confirmar({
-    titulo: `¿${nombre} cuesta ${formatearCorto(precio)}?`,
-    texto: `${antes ? `Costaba ${formatearCorto(antes)}. ` : ''}Revisa que no sobre ni falte una cifra.`,
+    titulo: `¿${nombre} cuesta ${formatearMoneda(precio, 'corto')}?`,
+    texto: `${antes ? `Costaba ${formatearMoneda(antes, 'corto')}. ` : ''}Revisa que no sobre ni falte una cifra.`,
     accion: 'Guardar el precio',
     regreso: 'Corregir',
   })

@@ -3,7 +3,7 @@ import { type FormEvent, useRef, useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { mismosDatos } from '@/core/colecciones/cambios.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { notaDePrecio } from '@/core/empresa/notaDePrecio.ts'
 import { CampoImagen } from '@/core/imagenes/CampoImagen.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -354,7 +354,8 @@ function PrecioDelPlatillo({ forma, proteinas, onCambio }: PrecioDelPlatilloProp
       ) : (
         <p className="flex min-h-11 items-center text-sm">
           <span>
-            <strong className="tabular-nums">Desde {formatearCorto(desde)}</strong>, por sus proteínas
+            <strong className="tabular-nums">Desde {formatearMoneda(desde, 'corto')}</strong>, por sus
+            proteínas
           </span>
         </p>
       )}

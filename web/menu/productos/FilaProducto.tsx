@@ -1,6 +1,6 @@
 import { Star } from 'lucide-react'
 import { memo } from 'react'
-import { formatearCorto, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearImporte, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { cuantos } from '@/core/texto/cuantos.ts'
 import type { Producto } from '@/menu/carta/leerCarta.ts'
 import { FotoGuardada } from '@/menu/fotos/FotoGuardada.tsx'
@@ -77,7 +77,7 @@ export const FilaProducto = memo(function FilaProducto({
         <span className="text-sm/tight tabular-nums @xl:col-start-3 @xl:row-span-2 @xl:row-start-1 @xl:text-right">
           <span className="font-semibold">
             {proteinas > 1 && 'Desde '}
-            {formatearCorto(price)}
+            {formatearMoneda(price, 'corto')}
           </span>
           <span className="text-muted-foreground @xl:hidden">
             {' · '}

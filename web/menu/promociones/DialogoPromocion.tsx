@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { CON_LO_DE_LOS_DOS, listaConCambios, mismosDatos } from '@/core/colecciones/cambios.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
 import { esCambio, useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
@@ -41,7 +41,7 @@ import { Selector } from '@/ui/Selector.tsx'
 
 const tipos = (ranuras: readonly FormaRanura[] = []) =>
   [
-    { valor: 'fixed_price', etiqueta: `Precio fijo (ej: 2x${formatearCorto(comoEnMexico(239))})` },
+    { valor: 'fixed_price', etiqueta: `Precio fijo (ej: 2x${formatearMoneda(comoEnMexico(239), 'corto')})` },
     {
       valor: 'discount_cheapest',
       etiqueta: `${llevaYPaga(ranuras.map(registroDeRanura))} (más barato gratis)`,

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { CON_LO_DE_LOS_DOS, listaConCambios } from '@/core/colecciones/cambios.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { formatearCorto, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearImporte, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { esCambio, useLoVisto } from '@/core/pedidos/useLoVisto.tsx'
 import { SelectorBuscable } from '@/core/seleccion/SelectorBuscable.tsx'
@@ -226,7 +226,7 @@ function CostoEstimado({ renglones, insumos, precio }: CostoEstimadoProps) {
         <p className="font-medium">Costo estimado</p>
         {precio > 0 && (
           <p className="text-muted-foreground tabular-nums">
-            Margen {Math.round(margen(precio, costo))} % sobre {formatearCorto(precio)}
+            Margen {Math.round(margen(precio, costo))} % sobre {formatearMoneda(precio, 'corto')}
           </p>
         )}
       </div>

@@ -1,6 +1,6 @@
 import { type SubmitEvent, useState } from 'react'
 import { Link } from 'react-router'
-import { formatearCorto, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { comoEnMexico, nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { InvitacionAlClub } from '@/ordering/checkout/InvitacionAlClub.tsx'
 import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
@@ -53,7 +53,7 @@ export function BloqueDeTotales({ formulario, registro }: BloqueDeTotalesProps) 
         club.saldo > 0 && (
           <p className="text-sm text-muted-foreground">
             Tienes {formatearMoneda(club.saldo)} de saldo; podrás usarlo desde{' '}
-            {formatearCorto(club.minimo_uso ?? comoEnMexico(MINIMO_POR_OMISION))}.
+            {formatearMoneda(club.minimo_uso ?? comoEnMexico(MINIMO_POR_OMISION), 'corto')}.
           </p>
         )
       )}

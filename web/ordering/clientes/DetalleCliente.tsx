@@ -1,5 +1,5 @@
 import { History, Pencil, Phone, Trash2 } from 'lucide-react'
-import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { enlaceDeLlamada, formatearTelefono } from '@/core/texto/telefono.ts'
 import { CifrasCliente } from '@/ordering/clientes/CifrasCliente.tsx'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
@@ -55,7 +55,7 @@ export function DetalleCliente({ cliente, onTramite, onCambio, onCerrar }: Detal
         <CifrasCliente
           cifras={{
             Pedidos: stats.totalOrders,
-            Total: formatearEnLista(stats.totalSpent),
+            Total: formatearMoneda(stats.totalSpent, 'lista'),
             Último: stats.lastOrderDate ? fechaBreve(stats.lastOrderDate) : '-',
           }}
         />

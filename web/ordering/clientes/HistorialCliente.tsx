@@ -3,7 +3,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
-import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { estadosDePedido } from '@/core/pedidos/estadosDePedido.ts'
 import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
@@ -76,7 +76,9 @@ export function HistorialCliente({ cliente, onCerrar }: HistorialClienteProps) {
                 {pedido.order_type && <Insignia>{tiposDePedido[pedido.order_type]}</Insignia>}
               </p>
             </div>
-            <span className="font-semibold tabular-nums">{formatearEnLista(totalDePedido(pedido))}</span>
+            <span className="font-semibold tabular-nums">
+              {formatearMoneda(totalDePedido(pedido), 'lista')}
+            </span>
           </li>
         ))}
       </ul>

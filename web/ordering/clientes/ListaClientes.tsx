@@ -1,6 +1,6 @@
 import { History, Pencil, Trash2 } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { enlaceDeLlamada, formatearTelefono } from '@/core/texto/telefono.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { diasDesdeUltimoPedido } from '@/ordering/clientes/segmentosCliente.ts'
@@ -82,7 +82,7 @@ function FilaCliente({ cliente, ahora, onAbrir, onHistorial, onEditar, onElimina
       </a>
       <dl className="col-span-full row-start-3 flex flex-wrap gap-x-4 pb-1 @3xl:contents">
         <Cifra nombre="Pedidos">{stats.totalOrders}</Cifra>
-        <Cifra nombre="Gastado">{formatearEnLista(stats.totalSpent)}</Cifra>
+        <Cifra nombre="Gastado">{formatearMoneda(stats.totalSpent, 'lista')}</Cifra>
         <Cifra nombre="Último">{dias === null ? '—' : dias <= 0 ? 'Hoy' : `${dias} d`}</Cifra>
       </dl>
       <div className="relative flex justify-end @max-3xl:col-start-2 @max-3xl:row-start-2">

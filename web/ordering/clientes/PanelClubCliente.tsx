@@ -17,7 +17,7 @@ import { type EstadoClub, type MovimientoClub, nombreDeNivel } from '@/ordering/
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
-import { esImporteConSigno, leerImporte, limpiarImporte } from '@/ui/importe.ts'
+import { esImporte, leerImporte, limpiarImporte } from '@/ui/importe.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 const MOVIMIENTOS: Readonly<Record<string, string>> = {
@@ -159,7 +159,7 @@ function AjusteDeSaldo({ cliente, ocupado, onOcupado, onAjustado }: AjusteDeSald
 
   async function ajustar(): Promise<void> {
     const importe = leerImporte(monto)
-    if (!importe || !esImporteConSigno(monto) || !motivo.trim()) {
+    if (!importe || !esImporte(monto, { conSigno: true }) || !motivo.trim()) {
       return avisar.error('Escribe el monto (negativo para restar) y el motivo')
     }
     onOcupado(true)

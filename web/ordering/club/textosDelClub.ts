@@ -1,4 +1,4 @@
-import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { nombreEmpresa } from '@/core/empresa/empresaActual.ts'
 import { listaDiasDobles } from '@/ordering/club/listaDiasDobles.ts'
 import type { useReglasClub } from '@/ordering/club/useReglasClub.ts'
@@ -6,7 +6,7 @@ import { modosDePedir } from '@/site/pedidos/comoSePide.ts'
 
 type Reglas = ReturnType<typeof useReglasClub>
 
-const enteros = (monto: number) => formatearCorto(monto)
+const enteros = (monto: number) => formatearMoneda(monto, 'corto')
 
 export const vecesCashback = (veces: number): string => `${veces === 2 ? 'Doble' : `${veces}×`} cashback`
 

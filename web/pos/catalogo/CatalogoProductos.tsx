@@ -1,7 +1,7 @@
 import { Tag } from 'lucide-react'
 import { type KeyboardEvent, memo, useCallback, useDeferredValue, useMemo, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
-import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { normalizarBusqueda } from '@/core/texto/normalizarBusqueda.ts'
 import type { ArmadoElegido } from '@/menu/armado/Armado.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
@@ -130,7 +130,7 @@ export const CatalogoProductos = memo(function CatalogoProductos({
                 {producto.name}
                 <span className="text-xs text-muted-foreground tabular-nums">
                   {producto.proteins && 'Desde '}
-                  {formatearCorto(precioDesde(producto))}
+                  {formatearMoneda(precioDesde(producto), 'corto')}
                 </span>
               </button>
             ))}

@@ -3,7 +3,7 @@ import { conForma } from '@/core/backend/conForma.ts'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
-import { formatearCorto, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearImporte, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
@@ -28,7 +28,7 @@ export function UsarSaldo({ customerId, maximo, conCuenta, onAutorizado, onCance
   async function aplicar(): Promise<void> {
     const monto = leerImporte(texto)
     if (!(esImporte(texto) && monto > 0 && monto <= maximo)) {
-      setError(`El monto debe ser entre ${formatearCorto(1)} y ${formatearImporte(maximo)}`)
+      setError(`El monto debe ser entre ${formatearMoneda(1, 'corto')} y ${formatearImporte(maximo)}`)
       return
     }
     if (codigo.length !== 6) {

@@ -1,6 +1,6 @@
 import { Percent, X } from 'lucide-react'
 import { useState } from 'react'
-import { formatearCorto, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearImporte, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import type { DescuentoAplicado } from '@/pos/cobro/DescuentoAplicado.ts'
 import { DialogoDescuento } from '@/pos/cobro/DialogoDescuento.tsx'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
@@ -56,6 +56,10 @@ export function DescuentoDeCuenta({
 }
 
 function nombreDeDescuento({ type, value }: DescuentoAplicado): string {
-  const nombres = { courtesy: 'Cortesía (100%)', percentage: `${value}%`, fixed: formatearCorto(value) }
+  const nombres = {
+    courtesy: 'Cortesía (100%)',
+    percentage: `${value}%`,
+    fixed: formatearMoneda(value, 'corto'),
+  }
   return nombres[type]
 }

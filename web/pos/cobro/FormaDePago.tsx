@@ -1,4 +1,4 @@
-import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { billetes } from '@/pos/cobro/billetes.ts'
 import { calcularCambio } from '@/pos/cobro/cobroCaja.ts'
@@ -83,7 +83,7 @@ function EnEfectivo({ pago, onCambio, total }: Omit<FormaDePagoProps, 'reparto'>
             className="px-1 tabular-nums"
             onClick={() => onCambio({ recibido: escribirImporte(billete) })}
           >
-            {formatearCorto(billete)}
+            {formatearMoneda(billete, 'corto')}
           </Button>
         ))}
       </div>

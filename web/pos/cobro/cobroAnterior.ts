@@ -1,4 +1,4 @@
-import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { revelarPin } from '@/core/local/pinProtegido.ts'
 import type { LineaPago } from '@/payments/MetodoPago.ts'
@@ -63,5 +63,7 @@ export function decirCobroAnterior(cuenta: CuentaAbierta): string | null {
   if (faltaElPin(cuenta)) return 'falta el PIN'
   const falta = redondearCentavos(porCobrar(cuenta) + propinaAnterior(cuenta) - pagado)
   if (montosCuadran(falta, 0)) return 'pagada, sin registrar'
-  return falta > 0 ? `faltan ${formatearCorto(falta)}` : `sobran ${formatearCorto(-falta)}`
+  return falta > 0
+    ? `faltan ${formatearMoneda(falta, 'corto')}`
+    : `sobran ${formatearMoneda(-falta, 'corto')}`
 }

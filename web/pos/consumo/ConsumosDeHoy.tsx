@@ -1,4 +1,4 @@
-import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { type Consumo, TIPOS_CONSUMO } from '@/pos/consumo/consumos.ts'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
@@ -36,7 +36,9 @@ export function ConsumosDeHoy({ consumos }: ConsumosDeHoyProps) {
                     .join(' · ')}
                 </p>
               </div>
-              <p className="text-sm font-semibold tabular-nums">{formatearCorto(quantity * unit_price)}</p>
+              <p className="text-sm font-semibold tabular-nums">
+                {formatearMoneda(quantity * unit_price, 'corto')}
+              </p>
             </li>
           ))}
         </ul>

@@ -1,4 +1,4 @@
-import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
 import { cuantos } from '@/core/texto/cuantos.ts'
 import {
@@ -10,7 +10,7 @@ import {
 } from '@/pos/consumo/consumos.ts'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 
-const pesos = (monto: number) => formatearCorto(monto)
+const pesos = (monto: number) => formatearMoneda(monto, 'corto')
 
 /** What the house has given away lately, for those who answer for it. */
 export function ConsumosDeLaSemana({ consumos }: { readonly consumos: readonly Consumo[] }) {

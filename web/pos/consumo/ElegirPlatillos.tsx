@@ -1,5 +1,5 @@
 import { Minus, Plus } from 'lucide-react'
-import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { buscarPlatillos, cambiarCantidad, type Platillo, type Seleccion } from '@/pos/consumo/consumos.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { EntradaBusqueda } from '@/ui/EntradaBusqueda.tsx'
@@ -43,7 +43,8 @@ export function ElegirPlatillos({
               className={unirClases('flex items-center gap-1 py-1 pr-1 pl-3', cuantos > 0 && 'bg-enfasis/6')}
             >
               <p className="min-w-0 flex-1 text-sm">
-                {name} <span className="text-muted-foreground tabular-nums">{formatearCorto(price)}</span>
+                {name}{' '}
+                <span className="text-muted-foreground tabular-nums">{formatearMoneda(price, 'corto')}</span>
               </p>
               {cuantos > 0 && (
                 <>

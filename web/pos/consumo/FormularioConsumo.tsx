@@ -1,7 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useRef, useState } from 'react'
 import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
-import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { useTenant } from '@/core/empresa/useTenant.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import {
@@ -66,7 +66,7 @@ export function FormularioConsumo() {
     if (!envio.hecho) return avisar.error(envio.mensaje)
     const { registros, valor } = envio.datos as { registros: number; valor: number }
     avisar.exito(
-      `Registrado: ${registros} ${registros === 1 ? 'platillo' : 'platillos'} (${formatearCorto(valor)})`,
+      `Registrado: ${registros} ${registros === 1 ? 'platillo' : 'platillos'} (${formatearMoneda(valor, 'corto')})`,
     )
     setSeleccion({})
     setMotivo('')
@@ -143,7 +143,7 @@ function Elegidos({ platillos, seleccion }: ElegidosProps) {
     <p className="min-w-48 flex-1 text-sm text-pretty">
       {elegidos.map(({ name, cuantos }) => `${cuantos}× ${name}`).join(', ')}
       {' · '}
-      <span className="font-semibold tabular-nums">{formatearCorto(total)}</span> a precio de menú
+      <span className="font-semibold tabular-nums">{formatearMoneda(total, 'corto')}</span> a precio de menú
     </p>
   )
 }

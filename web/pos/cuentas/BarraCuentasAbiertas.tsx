@@ -1,7 +1,7 @@
 import { Bike, CircleCheck, Globe, LayoutGrid, ListOrdered } from 'lucide-react'
 import { useState } from 'react'
 import { useAhora } from '@/core/conexion/useAhora.ts'
-import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { minutosDesde } from '@/core/fechas/minutosDesde.ts'
 import { useArrastre } from '@/pos/catalogo/useArrastre.ts'
 import { decirCobroAnterior } from '@/pos/cobro/cobroAnterior.ts'
@@ -100,7 +100,7 @@ function FichaCuenta({ cuenta, ahora, onCobrar }: FichaCuentaProps) {
     minutos >= TARDE_MIN
   const personas = cuenta.orders[0]?.guests
   const cobroAnterior = decirCobroAnterior(cuenta)
-  const monto = cobroAnterior ?? (cuenta.paidOnline ? 'pagado' : formatearCorto(porCobrar(cuenta)))
+  const monto = cobroAnterior ?? (cuenta.paidOnline ? 'pagado' : formatearMoneda(porCobrar(cuenta), 'corto'))
 
   return (
     <button

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { ArrowLeft, Check, SearchX, Tag, TicketPercent } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
-import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { Foto } from '@/core/imagenes/Foto.tsx'
 import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -104,7 +104,9 @@ function Eligiendo({ onCerrar: cerrar, mode, onPromotionSelected }: Omit<Selecto
                 <span className="flex items-start justify-between gap-3">
                   <span className="font-semibold">{opcion.name}</span>
                   <span className="shrink-0 font-semibold text-enfasis tabular-nums">
-                    {esTresPorDos(opcion) ? llevaYPaga(opcion.ranuras) : formatearCorto(opcion.price)}
+                    {esTresPorDos(opcion)
+                      ? llevaYPaga(opcion.ranuras)
+                      : formatearMoneda(opcion.price, 'corto')}
                   </span>
                 </span>
                 {opcion.description && (

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
-import { formatearCorto, formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { formatearImporte, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
@@ -139,7 +139,7 @@ function Retirando({
               className="px-1 tabular-nums"
               onClick={() => setTexto(String(cantidad))}
             >
-              {formatearCorto(cantidad)}
+              {formatearMoneda(cantidad, 'corto')}
             </Button>
           ))}
         </div>

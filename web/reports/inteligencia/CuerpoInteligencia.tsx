@@ -2,7 +2,7 @@ import { DollarSign, Receipt, ShoppingBag, Users } from 'lucide-react'
 import { useMemo } from 'react'
 import { Link } from 'react-router'
 import { formatearNumero } from '@/core/cantidades/formatearNumero.ts'
-import { formatearEje, formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearEje, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
 import { ClientesNuevos } from '@/reports/inteligencia/ClientesNuevos.tsx'
 import {
@@ -35,7 +35,7 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
         <TarjetaKpi
           icono={DollarSign}
           titulo="Ventas netas"
-          valor={formatearEnLista(cifras.ventasCur)}
+          valor={formatearMoneda(cifras.ventasCur, 'lista')}
           cambio={cifras.ventasPct}
         />
         <TarjetaKpi
@@ -47,7 +47,7 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
         <TarjetaKpi
           icono={Receipt}
           titulo="Ticket promedio por pedido"
-          valor={formatearEnLista(cifras.ticketCur)}
+          valor={formatearMoneda(cifras.ticketCur, 'lista')}
           cambio={cifras.ticketPct}
         />
         <TarjetaKpi
@@ -65,7 +65,7 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
             eje={vaPorMeses(periodo.dias) ? 'Mes' : 'Día'}
             puntos={puntos}
             series={[{ nombre: 'Ventas' }]}
-            escribir={formatearEnLista}
+            escribir={(monto) => formatearMoneda(monto, 'lista')}
             escribirEje={formatearEje}
           />
         ) : (
@@ -86,7 +86,7 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
                 color,
                 nota: count,
               }))}
-              escribir={formatearEnLista}
+              escribir={(monto) => formatearMoneda(monto, 'lista')}
             />
           ) : (
             <p className="text-sm text-muted-foreground">Sin datos.</p>

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { conForma } from '@/core/backend/conForma.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
-import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import type { PeriodoDeInteligencia } from '@/reports/inteligencia/periodosDeInteligencia.ts'
 import { TarjetaConPeriodo, usePeriodoDeTarjeta } from '@/reports/inteligencia/TarjetaConPeriodo.tsx'
@@ -79,8 +79,8 @@ function Cuerpo({ embudo }: { readonly embudo: Embudo }) {
         <span className="font-display text-3xl font-bold text-foreground">
           {parteDelEmbudo(embudo.compraron, embudo.sesiones)}
         </span>{' '}
-        de las visitas termina en compra · {embudo.visitantes} visitantes · {formatearEnLista(embudo.venta)}{' '}
-        vendidos
+        de las visitas termina en compra · {embudo.visitantes} visitantes ·{' '}
+        {formatearMoneda(embudo.venta, 'lista')} vendidos
       </p>
       <ol className="grid gap-3 text-sm">
         {pasos.map(({ nombre, cuantos }, lugar) => {

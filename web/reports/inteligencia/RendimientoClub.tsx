@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { masDias } from '@/core/fechas/masDias.ts'
@@ -54,7 +54,7 @@ export function cifrasDelClub(club: ClubResumen): CifraDeTira[] {
     },
     {
       etiqueta: 'Venta de miembros',
-      valor: formatearEnLista(club.venta_miembros),
+      valor: formatearMoneda(club.venta_miembros, 'lista'),
       nota: deLaVenta(club.venta_miembros),
     },
     {
@@ -62,15 +62,19 @@ export function cifrasDelClub(club: ClubResumen): CifraDeTira[] {
       valor: porPersona(club.pedidos_miembros, club.miembros_compraron) ?? '—',
       nota: deOtros ? `vs ${deOtros} de clientes no miembros` : 'en el periodo',
     },
-    { etiqueta: 'Costo (saldo usado)', valor: formatearEnLista(club.usado), nota: deLaVenta(club.usado) },
+    {
+      etiqueta: 'Costo (saldo usado)',
+      valor: formatearMoneda(club.usado, 'lista'),
+      nota: deLaVenta(club.usado),
+    },
     {
       etiqueta: 'Cashback entregado',
-      valor: formatearEnLista(club.entregado),
-      nota: club.bonos > 0 ? `incluye ${formatearEnLista(club.bonos)} en bonos` : 'en el periodo',
+      valor: formatearMoneda(club.entregado, 'lista'),
+      nota: club.bonos > 0 ? `incluye ${formatearMoneda(club.bonos, 'lista')} en bonos` : 'en el periodo',
     },
     {
       etiqueta: 'Saldo pendiente',
-      valor: formatearEnLista(club.saldo_pendiente),
+      valor: formatearMoneda(club.saldo_pendiente, 'lista'),
       nota: `${club.clientes_con_saldo} clientes con saldo`,
     },
   ]

@@ -1,5 +1,5 @@
 import { ChevronDown } from 'lucide-react'
-import { formatearCambio, formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearCambio, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import type { Indicadores } from '@/reports/inteligencia/calcularIndicadores.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
@@ -29,9 +29,9 @@ export function RendimientoPromociones({ promos, cortesias }: Pick<Indicadores, 
                 <Celda className="wrap-anywhere @md:min-w-40">{reason}</Celda>
                 <Celda className="text-right">{pedidos}</Celda>
                 <Celda className="text-right whitespace-nowrap text-destructive">
-                  {formatearCambio(-descuento, formatearEnLista)}
+                  {formatearCambio(-descuento, 'lista')}
                 </Celda>
-                <Celda className="text-right font-medium">{formatearEnLista(ventas)}</Celda>
+                <Celda className="text-right font-medium">{formatearMoneda(ventas, 'lista')}</Celda>
               </Fila>
             ))}
           </tbody>
@@ -49,7 +49,7 @@ function DescuentosAMano({ pedidos, descuento, detalle }: Indicadores['cortesias
       <summary className="flex min-h-11 cursor-pointer list-none flex-wrap items-center justify-between gap-x-4 gap-y-0.5 rounded-xl px-4 py-2.5 hover:bg-accent [&::-webkit-details-marker]:hidden">
         <span className="font-medium">Cortesías, comida de personal y descuentos a mano</span>
         <span className="flex items-center gap-1 text-muted-foreground tabular-nums">
-          {pedidos} pedidos · {formatearCambio(-descuento, formatearEnLista)} · ver detalle
+          {pedidos} pedidos · {formatearCambio(-descuento, 'lista')} · ver detalle
           <ChevronDown aria-hidden className="size-4 group-open:rotate-180" />
         </span>
       </summary>
@@ -58,7 +58,7 @@ function DescuentosAMano({ pedidos, descuento, detalle }: Indicadores['cortesias
           // biome-ignore lint/suspicious/noArrayIndexKey: two orders may have the same reason and discount
           <li key={lugar} className="flex justify-between gap-4 py-2">
             <span className="min-w-0 wrap-anywhere">{motivo}</span>
-            <span className="tabular-nums">{formatearCambio(-monto, formatearEnLista)}</span>
+            <span className="tabular-nums">{formatearCambio(-monto, 'lista')}</span>
           </li>
         ))}
         {fin}

@@ -1,6 +1,6 @@
 import type { Ref } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
-import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
@@ -53,7 +53,7 @@ function Comparativo({ ref }: { readonly ref: Ref<HTMLElement> }) {
       .filter(([sucursal]) => !branches.some(({ id }) => id === sucursal))
       .map(([, una]) => una),
   )
-  const entero = (monto: number) => (datos ? formatearEnLista(monto) : '—')
+  const entero = (monto: number) => (datos ? formatearMoneda(monto, 'lista') : '—')
   const cifras = ({ hoy, cuentas }: VentaDeSucursal, sinCuentas: string) => (
     <>
       <Celda className="text-right">{entero(hoy)}</Celda>

@@ -2,7 +2,7 @@ import { ChevronDown } from 'lucide-react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { conForma } from '@/core/backend/conForma.ts'
 import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
-import { formatearCorto, formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { type CifraDeTira, StatStrip } from '@/core/marco/StatStrip.tsx'
 import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
@@ -71,7 +71,7 @@ function QuienYPorQue({ actos }: { readonly actos: readonly Acto[] }) {
                 {quien ?? 'Desconocido'} · {horaDeCaja(cuando)}
               </span>
             </span>
-            <span className="tabular-nums">{formatearEnLista(monto)}</span>
+            <span className="tabular-nums">{formatearMoneda(monto, 'lista')}</span>
           </li>
         ))}
         {fin}
@@ -85,26 +85,28 @@ function cifrasDeControl(control: ControlDelDia): CifraDeTira[] {
   return [
     {
       etiqueta: 'Anulados',
-      valor: formatearEnLista(control.anulados_monto),
+      valor: formatearMoneda(control.anulados_monto, 'lista'),
       nota: cuantos(control.anulados, 'platillo'),
     },
     {
       etiqueta: 'Cortesías',
-      valor: formatearEnLista(control.cortesias_caja_monto + (consumo.cortesia?.valor ?? 0)),
+      valor: formatearMoneda(control.cortesias_caja_monto + (consumo.cortesia?.valor ?? 0), 'lista'),
       ...(control.descuentos_monto > 0 && {
-        nota: `${formatearEnLista(control.descuentos_monto)} en descuentos`,
+        nota: `${formatearMoneda(control.descuentos_monto, 'lista')} en descuentos`,
       }),
     },
     {
       // Whatever was cooked to be tried, the kitchen has eaten.
       etiqueta: 'Comida de personal',
-      valor: formatearEnLista((consumo.personal?.valor ?? 0) + (consumo.prueba?.valor ?? 0)),
-      ...(consumo.prueba && { nota: `${formatearEnLista(consumo.prueba.valor)} en pruebas` }),
+      valor: formatearMoneda((consumo.personal?.valor ?? 0) + (consumo.prueba?.valor ?? 0), 'lista'),
+      ...(consumo.prueba && { nota: `${formatearMoneda(consumo.prueba.valor, 'lista')} en pruebas` }),
     },
-    { etiqueta: 'Merma', valor: formatearEnLista(consumo.merma?.valor ?? 0) },
+    { etiqueta: 'Merma', valor: formatearMoneda(consumo.merma?.valor ?? 0, 'lista') },
     {
       etiqueta: 'Diferencia de caja',
-      ...(cierres > 0 ? { valor: formatearCorto(caja_diferencia) } : { valor: '—', nota: 'Sin corte hoy' }),
+      ...(cierres > 0
+        ? { valor: formatearMoneda(caja_diferencia, 'corto') }
+        : { valor: '—', nota: 'Sin corte hoy' }),
       ...(caja_diferencia < 0 && { tono: 'destructive' }),
     },
   ]

@@ -1,4 +1,4 @@
-import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { leerPuntoEquilibrio } from '@/reports/panel/equilibrio.ts'
 import { type DiaDeSucursal, useDelDia } from '@/reports/panel/useDelDia.ts'
 import { useVentasHoy } from '@/reports/panel/VentasHoy.ts'
@@ -18,10 +18,10 @@ export function TarjetaEquilibrio(dia: DiaDeSucursal) {
         <p className="font-semibold tabular-nums">
           {venta >= meta ? (
             <span className="text-success">
-              Cubierto: {formatearEnLista(venta)} de {formatearEnLista(meta)}
+              Cubierto: {formatearMoneda(venta, 'lista')} de {formatearMoneda(meta, 'lista')}
             </span>
           ) : (
-            `Faltan ${formatearEnLista(meta - venta)} para llegar a ${formatearEnLista(meta)}`
+            `Faltan ${formatearMoneda(meta - venta, 'lista')} para llegar a ${formatearMoneda(meta, 'lista')}`
           )}
         </p>
       </div>

@@ -1,7 +1,7 @@
 import { TriangleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Link } from 'react-router'
-import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 import { cuantos } from '@/core/texto/cuantos.ts'
@@ -21,7 +21,7 @@ export function TarjetaGanancia(dia: DiaDeSucursal) {
     <TarjetaCifra
       titulo={`Ganancia de ${mes}`}
       a="/pos/contabilidad"
-      cifra={datos ? formatearEnLista(datos.utilidad_neta) : null}
+      cifra={datos ? formatearMoneda(datos.utilidad_neta, 'lista') : null}
       negativa={datos !== undefined && datos.utilidad_neta < 0}
       ancha
     >
@@ -33,7 +33,7 @@ export function TarjetaGanancia(dia: DiaDeSucursal) {
         <p>
           Ganancia estimada, con lo que falta pagar:{' '}
           <strong className="font-semibold whitespace-nowrap text-foreground tabular-nums">
-            {formatearEnLista(estimada)}
+            {formatearMoneda(estimada, 'lista')}
           </strong>
         </p>
       )}

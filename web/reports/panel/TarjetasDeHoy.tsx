@@ -1,4 +1,4 @@
-import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 import { cuantos } from '@/core/texto/cuantos.ts'
@@ -12,14 +12,14 @@ export function TarjetaVentasHoy(dia: DiaDeSucursal) {
     <TarjetaCifra
       titulo="Ventas de hoy"
       a="/pos/reportes"
-      cifra={datos ? formatearEnLista(datos.venta) : null}
+      cifra={datos ? formatearMoneda(datos.venta, 'lista') : null}
       junto={
         // What the comparison below counts as well.
         datos &&
         datos.porCobrar > 0 &&
         datos.ventaSemanaPasada > 0 && (
           <span className="text-sm text-muted-foreground tabular-nums">
-            + {formatearEnLista(datos.porCobrar)} por cobrar
+            + {formatearMoneda(datos.porCobrar, 'lista')} por cobrar
           </span>
         )
       }
@@ -40,7 +40,7 @@ export function TarjetaCuentasHoy(dia: DiaDeSucursal) {
       junto={
         datos && (
           <span className="text-sm text-muted-foreground tabular-nums">
-            ticket {formatearEnLista(ticket)}
+            ticket {formatearMoneda(ticket, 'lista')}
           </span>
         )
       }
@@ -48,7 +48,7 @@ export function TarjetaCuentasHoy(dia: DiaDeSucursal) {
       {datos ? (
         <p className="tabular-nums">
           {cuentasAbiertas > 0
-            ? `${cuantos(cuentasAbiertas, 'abierta')} · ${formatearEnLista(porCobrar)} por cobrar`
+            ? `${cuantos(cuentasAbiertas, 'abierta')} · ${formatearMoneda(porCobrar, 'lista')} por cobrar`
             : 'Sin cuentas abiertas'}
         </p>
       ) : (

@@ -1,4 +1,4 @@
-import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import type { EstorboDelSitio } from '@/core/empresa/estorbosDelSitio.ts'
 import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
@@ -75,7 +75,7 @@ export function pendientesInicio(hay: LoPendiente, cerrada = false): Pendiente[]
       id: 'corte',
       texto: `${hay.corte?.esUltimo ? 'Último' : 'Un'} corte (${diaYMes(hay.corte?.closed_at ?? '')}) con ${
         diferencia < 0 ? 'faltante' : 'sobrante'
-      } de ${formatearEnLista(Math.abs(diferencia))}`,
+      } de ${formatearMoneda(Math.abs(diferencia), 'lista')}`,
       ...alCorte,
     }),
     ...siHay(hay.cajasSinCajero, {

@@ -1,7 +1,7 @@
 import { Receipt, Store } from 'lucide-react'
 import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
-import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { etiquetaRango } from '@/core/fechas/etiquetaRango.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
@@ -117,12 +117,20 @@ function PorSucursal({ sucursales, totales }: PorSucursalProps) {
     <p className="flex flex-wrap gap-x-6 gap-y-1 rounded-xl border bg-card px-4 py-3 text-sm tabular-nums">
       {sucursales.map(({ id, name }) => (
         <span key={id}>
-          {name}: <strong>{totales ? formatearEnLista(sumar((sucursal) => sucursal === id)) : '…'}</strong>
+          {name}:{' '}
+          <strong>
+            {totales
+              ? formatearMoneda(
+                  sumar((sucursal) => sucursal === id),
+                  'lista',
+                )
+              : '…'}
+          </strong>
         </span>
       ))}
       {cerradas > 0 && (
         <span>
-          Sucursales cerradas: <strong>{formatearEnLista(cerradas)}</strong>
+          Sucursales cerradas: <strong>{formatearMoneda(cerradas, 'lista')}</strong>
         </span>
       )}
     </p>

@@ -1,4 +1,4 @@
-import { formatearEnLista } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { cuantos } from '@/core/texto/cuantos.ts'
 import { unirConY } from '@/core/texto/unirConY.ts'
 import { COLOR_OTRO_METODO, coloresMetodoPago } from '@/payments/coloresMetodoPago.ts'
@@ -17,7 +17,7 @@ interface ResumenVentasProps {
 
 export function ResumenVentas({ periodo, resumen }: ResumenVentasProps) {
   const cifra = (cual: 'totalVentas' | 'ticketPromedio' | 'envios') =>
-    resumen && formatearEnLista(resumen[cual])
+    resumen && formatearMoneda(resumen[cual], 'lista')
   return (
     <>
       <Cifras
@@ -26,7 +26,9 @@ export function ResumenVentas({ periodo, resumen }: ResumenVentasProps) {
             etiqueta: 'Total ventas',
             valor: cifra('totalVentas'),
             nota: [
-              resumen && resumen.ventaAbierta > 0 && `+ ${formatearEnLista(resumen.ventaAbierta)} por cobrar`,
+              resumen &&
+                resumen.ventaAbierta > 0 &&
+                `+ ${formatearMoneda(resumen.ventaAbierta, 'lista')} por cobrar`,
               periodo,
               'sin propinas',
             ]
@@ -56,7 +58,7 @@ export function ResumenVentas({ periodo, resumen }: ResumenVentasProps) {
 
 function notaDeCuentas({ cuentasAbiertas, ventaAbierta }: ResumenDeVentas): string {
   if (cuentasAbiertas === 0) return 'Todas cerradas'
-  return `${cuantos(cuentasAbiertas, 'abierta')} · ${formatearEnLista(ventaAbierta)}`
+  return `${cuantos(cuentasAbiertas, 'abierta')} · ${formatearMoneda(ventaAbierta, 'lista')}`
 }
 
 function ComoPagaron({ metodos, propinas, propinasDetalle }: ResumenDeVentas) {
@@ -75,7 +77,7 @@ function ComoPagaron({ metodos, propinas, propinasDetalle }: ResumenDeVentas) {
               <li key={metodo} className="grid gap-1.5">
                 <span className="flex items-baseline gap-2 tabular-nums max-[17rem]:flex-wrap">
                   <span className="mr-auto">{etiqueta}</span>
-                  <span className="font-semibold">{formatearEnLista(monto)}</span>
+                  <span className="font-semibold">{formatearMoneda(monto, 'lista')}</span>
                   <span className="min-w-10 text-right text-muted-foreground">{parte}%</span>
                 </span>
                 <BarraAvance
@@ -94,10 +96,10 @@ function ComoPagaron({ metodos, propinas, propinasDetalle }: ResumenDeVentas) {
       )}
       {propinas > 0 && (
         <p className="border-t pt-3 text-muted-foreground">
-          Propinas cobradas aparte (no son venta): {formatearEnLista(propinas)}
+          Propinas cobradas aparte (no son venta): {formatearMoneda(propinas, 'lista')}
           {propinasDetalle
             .filter(({ monto }) => monto > 0)
-            .map(({ etiqueta, monto }) => ` · ${etiqueta} ${formatearEnLista(monto)}`)}
+            .map(({ etiqueta, monto }) => ` · ${etiqueta} ${formatearMoneda(monto, 'lista')}`)}
         </p>
       )}
     </div>
@@ -137,7 +139,7 @@ function DeDondeVino({ local, web }: ResumenDeVentas) {
           <li key={etiqueta} className="flex items-center gap-2.5 tabular-nums">
             <span aria-hidden className="size-3 rounded-full" style={{ background: color }} />
             <span className="mr-auto">{etiqueta}</span>
-            <span className="font-semibold">{formatearEnLista(monto)}</span>
+            <span className="font-semibold">{formatearMoneda(monto, 'lista')}</span>
           </li>
         ))}
       </ul>

@@ -1,5 +1,5 @@
 import { useLocation } from 'react-router'
-import { formatearCorto } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { seOfrece } from '@/core/empresa/seOfrece.ts'
 import { envioGratisDesde } from '@/site/marco/envioGratis.ts'
 import { sucursalDelCliente } from '@/site/sucursales/sucursalDelCliente.ts'
@@ -16,7 +16,7 @@ export function BarraEnvioGratis() {
   return (
     <p className="sitio-lleno px-4 py-2 text-center text-sm">
       Envío a domicilio <strong>gratis</strong>{' '}
-      {minimo > 0 ? `en compras mayores a ${formatearCorto(minimo)}` : 'en todos tus pedidos'}
+      {minimo > 0 ? `en compras mayores a ${formatearMoneda(minimo, 'corto')}` : 'en todos tus pedidos'}
     </p>
   )
 }

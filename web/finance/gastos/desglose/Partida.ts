@@ -1,7 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
-import { formatearDeLibros } from '@/core/dinero/formatearMoneda.ts'
+import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 
 /** A line of an expense's receipt. */
@@ -56,7 +56,7 @@ export const leerInsumos = (): Promise<Insumo[]> =>
 export const medidaDePartida = ({ quantity, unit, amount }: Partida): string =>
   [
     quantity !== null && [quantity, unit].filter(Boolean).join(' '),
-    amount !== null && formatearDeLibros(amount),
+    amount !== null && formatearMoneda(amount, 'libros'),
   ]
     .filter(Boolean)
     .join(' · ')
