@@ -2,7 +2,6 @@ import type { Articulo } from '@/admin/manuales/Articulo.ts'
 import type { Categoria } from '@/admin/manuales/Categoria.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 export function leerCategorias(): Promise<Categoria[]> {
   return traerTodo(() =>
@@ -10,8 +9,7 @@ export function leerCategorias(): Promise<Categoria[]> {
       .from('kb_categories')
       .select('id, name, description, display_order')
       .order('display_order')
-      .order('id')
-      .abortSignal(limiteSinCopia()),
+      .order('id'),
   )
 }
 
@@ -21,7 +19,6 @@ export function leerArticulos(): Promise<Articulo[]> {
       .from('kb_articles')
       .select('id, category_id, title, content, is_published, display_order, updated_at')
       .order('display_order')
-      .order('id')
-      .abortSignal(limiteSinCopia()),
+      .order('id'),
   )
 }

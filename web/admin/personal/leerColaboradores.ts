@@ -3,7 +3,6 @@ import { esUsuarioSistema } from '@/admin/personal/esUsuarioSistema.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
 import { agrupar } from '@/core/colecciones/agrupar.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { leerContactos } from '@/core/sesion/leerContactos.ts'
 
 interface EstadoDeCuenta {
@@ -17,28 +16,19 @@ interface EstadoDeCuenta {
  * him out of them.
  */
 export async function leerColaboradores(): Promise<Colaborador[]> {
-  const limite = limiteSinCopia()
   const [perfiles, roles, lazos, estados, contactos] = await Promise.all([
     traerTodo(() =>
       clienteBackend
         .from('profiles')
         .select('user_id, full_name')
         .order('created_at', { ascending: false })
-        .order('id')
-        .abortSignal(limite),
+        .order('id'),
     ),
+    traerTodo(() => clienteBackend.from('user_roles').select('user_id, role').order('user_id')),
     traerTodo(() =>
-      clienteBackend.from('user_roles').select('user_id, role').order('user_id').abortSignal(limite),
+      clienteBackend.from('user_branches').select('user_id, branch_id').order('user_id').order('branch_id'),
     ),
-    traerTodo(() =>
-      clienteBackend
-        .from('user_branches')
-        .select('user_id, branch_id')
-        .order('user_id')
-        .order('branch_id')
-        .abortSignal(limite),
-    ),
-    clienteBackend.rpc('usuarios_estado').abortSignal(limite).throwOnError(),
+    clienteBackend.rpc('usuarios_estado').throwOnError(),
     leerContactos(),
   ])
   const rolDe = new Map(roles.map(({ user_id, role }) => [user_id, role]))

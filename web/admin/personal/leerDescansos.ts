@@ -1,6 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodoPorIds } from '@/core/backend/traerTodo.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 export interface Descanso {
   readonly nombre: string
@@ -15,7 +14,6 @@ export async function leerDescansos(branchId: string | null): Promise<Descanso[]
     .select('user_id, rest_day')
     .eq('is_active', true)
     .not('rest_day', 'is', null)
-    .abortSignal(limiteSinCopia())
   const { data: lineas } = await (branchId ? nomina.eq('branch_id', branchId) : nomina).throwOnError()
   const perfiles = await traerTodoPorIds([...new Set(lineas.map(({ user_id }) => user_id))], (ids) =>
     clienteBackend.from('profiles').select('user_id, full_name').in('user_id', ids).order('user_id'),

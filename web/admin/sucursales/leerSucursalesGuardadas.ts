@@ -1,6 +1,5 @@
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 
 const COLUMNAS =
@@ -8,7 +7,6 @@ const COLUMNAS =
 
 /** The restaurant's branches, closed ones too. */
 export async function leerSucursalesGuardadas(): Promise<SucursalGuardada[]> {
-  const limite = limiteSinCopia()
   const [sucursales, terminales] = await Promise.all([
     clienteBackend
       .from('branches')
@@ -16,9 +14,8 @@ export async function leerSucursalesGuardadas(): Promise<SucursalGuardada[]> {
       .eq('company_id', idEmpresaActual() ?? '')
       .order('display_order')
       .order('id')
-      .abortSignal(limite)
       .throwOnError(),
-    clienteBackend.rpc('sucursales_terminales_mp').abortSignal(limite).throwOnError(),
+    clienteBackend.rpc('sucursales_terminales_mp').throwOnError(),
   ])
   const filas = terminales.data as Pick<SucursalGuardada, 'id' | 'mp_terminales'>[]
   const terminalesDe = new Map(filas.map(({ id, mp_terminales }) => [id, mp_terminales]))

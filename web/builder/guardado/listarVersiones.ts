@@ -1,6 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 export type VersionSitio = Pick<Fila<'sitio_versiones'>, 'id' | 'created_at' | 'origen' | 'sitio'>
 
@@ -13,7 +12,6 @@ export async function listarVersiones(empresa: string): Promise<readonly Version
     .order('created_at', { ascending: false })
     .order('id')
     .limit(60)
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data
 }

@@ -52,7 +52,6 @@ export const apiSitioIA = {
       .select(COLUMNAS)
       .order('created_at', { ascending: false })
       .limit(1)
-      .abortSignal(limiteSinCopia())
       .maybeSingle()
       .throwOnError()
     return normalizarBorrador(data)
@@ -67,7 +66,6 @@ export const apiSitioIA = {
       .not('resultado', 'is', null)
       .order('created_at', { ascending: false })
       .limit(1)
-      .abortSignal(limiteSinCopia())
       .maybeSingle()
       .throwOnError()
     return normalizarBorrador(data)
@@ -78,7 +76,6 @@ export const apiSitioIA = {
       .from('sitio_ia_borradores')
       .select(COLUMNAS)
       .eq('id', id)
-      .abortSignal(limiteSinCopia())
       .maybeSingle()
       .throwOnError()
     return normalizarBorrador(data)
@@ -90,7 +87,6 @@ export const apiSitioIA = {
       .from('sitio_ia_borradores')
       .select('sitio:visto->sitio')
       .eq('id', id)
-      .abortSignal(limiteSinCopia())
       .maybeSingle()
       .throwOnError()
     return data?.sitio
@@ -101,7 +97,6 @@ export const apiSitioIA = {
       .from('sitio_ia_borradores')
       .insert({ estado: 'subiendo', entradas: {}, archivos: [] })
       .select(COLUMNAS)
-      .abortSignal(limiteSinCopia())
       .single()
       .throwOnError()
     return normalizarBorrador(data) as BorradorIA
@@ -113,7 +108,6 @@ export const apiSitioIA = {
       .update({ entradas: { ...entradas } })
       .eq('id', id)
       .select('id')
-      .abortSignal(limiteSinCopia())
       .single()
       .throwOnError()
   },
@@ -130,7 +124,6 @@ export const apiSitioIA = {
         .eq('id', id)
         .eq('updated_at', guardado.updated_at)
         .select('id')
-        .abortSignal(limiteSinCopia())
         .throwOnError()
       if (data.length > 0) return archivos
     }
@@ -145,7 +138,6 @@ export const apiSitioIA = {
       .eq('id', id)
       .eq('resultado->>edicion', vista)
       .select('id')
-      .abortSignal(limiteSinCopia())
       .throwOnError()
     return data.length > 0
   },
@@ -259,12 +251,7 @@ export const apiSitioIA = {
     const empresa = idEmpresaActual()
     if (!empresa) throw new Error('Sin empresa activa')
     const filas = await traerTodo(() =>
-      clienteBackend
-        .from('products')
-        .select('name')
-        .eq('company_id', empresa)
-        .order('id')
-        .abortSignal(limiteSinCopia()),
+      clienteBackend.from('products').select('name').eq('company_id', empresa).order('id'),
     )
     return filas.map(({ name }) => name)
   },

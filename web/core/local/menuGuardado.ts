@@ -1,6 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
-import { limiteSegunCopia, limiteSinCopia, vencimiento } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteSegunCopia, vencimiento } from '@/core/conexion/limiteDeEspera.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { guardarCopia, leerCopia } from '@/core/local/copias.ts'
 
@@ -63,22 +63,14 @@ export async function cargarMenu({
  * from the last copy when its query fails.
  */
 async function descargarMenu(anterior: CopiaMenu | undefined): Promise<CopiaMenu> {
-  const limite = limiteSinCopia()
   const [categorias, productos, proteinas, armados, promociones] = await Promise.all([
-    clienteBackend
-      .from('categories')
-      .select('*')
-      .order('display_order')
-      .order('id')
-      .abortSignal(limite)
-      .throwOnError(),
+    clienteBackend.from('categories').select('*').order('display_order').order('id').throwOnError(),
     clienteBackend
       .from('products')
       .select('*')
       .eq('available', true)
       .order('name')
       .order('id')
-      .abortSignal(limite)
       .throwOnError(),
     clienteBackend
       .from('product_proteins')
@@ -86,14 +78,12 @@ async function descargarMenu(anterior: CopiaMenu | undefined): Promise<CopiaMenu
       .eq('is_active', true)
       .order('sort_order')
       .order('id')
-      .abortSignal(limite)
       .throwOnError(),
-    clienteBackend.from('product_armado').select('product_id').abortSignal(limite),
+    clienteBackend.from('product_armado').select('product_id'),
     clienteBackend
       .from('promotions')
       .select('id, name, price, promotion_type, is_active')
-      .eq('is_active', true)
-      .abortSignal(limite),
+      .eq('is_active', true),
   ])
   return {
     guardadoEn: Date.now(),

@@ -1,5 +1,4 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 interface Contacto {
   readonly user_id: string
@@ -9,9 +8,6 @@ interface Contacto {
 
 /** Where people of the team can be reached, by their accounts: one's own, and for whoever runs a branch everybody's. */
 export async function leerContactos(): Promise<ReadonlyMap<string, Contacto>> {
-  const { data } = await clienteBackend
-    .rpc('contactos_del_equipo')
-    .abortSignal(limiteSinCopia())
-    .throwOnError()
+  const { data } = await clienteBackend.rpc('contactos_del_equipo').throwOnError()
   return new Map((data as Contacto[]).map((uno) => [uno.user_id, uno]))
 }

@@ -1,6 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { conForma } from '@/core/backend/conForma.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import type { CambioDesdeCierre } from '@/finance/inversion/cambioDesdeCierre.ts'
 
 export interface Cierre {
@@ -22,9 +21,6 @@ export interface Cierres {
 }
 
 export async function leerCierres(sucursal: string): Promise<Cierres> {
-  const { data } = await clienteBackend
-    .rpc('cierres_de_sucursal', { p_branch: sucursal })
-    .abortSignal(limiteSinCopia())
-    .throwOnError()
+  const { data } = await clienteBackend.rpc('cierres_de_sucursal', { p_branch: sucursal }).throwOnError()
   return conForma<Cierres>(data)
 }

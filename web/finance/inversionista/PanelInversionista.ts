@@ -1,6 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { conForma } from '@/core/backend/conForma.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import type { CambioDesdeCierre } from '@/finance/inversion/cambioDesdeCierre.ts'
 import type { PorFuente } from '@/finance/saldos/SaldosCuentas.ts'
 
@@ -76,10 +75,7 @@ export interface PanelInversionista {
 
 /** The branches in which the signed-in person has a share; the administration's are all. */
 export async function leerSucursalesDeInversion(): Promise<readonly { id: string; nombre: string }[]> {
-  const { data } = await clienteBackend
-    .rpc('mis_sucursales_inversion')
-    .abortSignal(limiteSinCopia())
-    .throwOnError()
+  const { data } = await clienteBackend.rpc('mis_sucursales_inversion').throwOnError()
   return data as readonly { id: string; nombre: string }[]
 }
 
@@ -87,7 +83,6 @@ export async function leerSucursalesDeInversion(): Promise<readonly { id: string
 export async function leerPanelInversionista(sucursal: string, mes: string): Promise<PanelInversionista> {
   const { data } = await clienteBackend
     .rpc('panel_inversionista', { p_branch: sucursal, p_mes: mes })
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return conForma<PanelInversionista>(data)
 }

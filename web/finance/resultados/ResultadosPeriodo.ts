@@ -1,5 +1,4 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 /** What the results of several branches sum up. */
 export const CAMPOS_SUMADOS = [
@@ -64,7 +63,6 @@ export async function leerResultadosPeriodo(
 ): Promise<ResultadosPeriodo> {
   const { data } = await clienteBackend
     .rpc('resultados_periodo', { p_branch: sucursal, p_desde: desde, p_hasta: hasta })
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return resultadosGuardados(data)
 }

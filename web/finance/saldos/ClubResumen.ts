@@ -1,6 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { conForma } from '@/core/backend/conForma.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 /** What the loyalty club has given and taken in a period, and how members buy. */
 export interface ClubResumen {
@@ -31,7 +30,6 @@ export async function leerClubResumen(
 ): Promise<ClubResumen> {
   const { data } = await clienteBackend
     .rpc('club_resumen', { p_desde: desde, p_hasta: hasta, p_branch: sucursal })
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return conForma<ClubResumen>(data)
 }

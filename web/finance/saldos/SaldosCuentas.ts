@@ -1,6 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { conForma } from '@/core/backend/conForma.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 export type Cuenta = 'banco' | 'efectivo'
 export const CUENTAS: readonly Cuenta[] = ['banco', 'efectivo']
@@ -44,9 +43,6 @@ export interface SaldosCuentas extends Readonly<Record<Cuenta, SaldoDeCuenta>> {
 
 /** What a branch has. The backend tells at `privado.saldo_del_banco` what counts since when. */
 export async function leerSaldosCuentas(sucursal: string): Promise<SaldosCuentas> {
-  const { data } = await clienteBackend
-    .rpc('saldos_cuentas', { p_branch: sucursal })
-    .abortSignal(limiteSinCopia())
-    .throwOnError()
+  const { data } = await clienteBackend.rpc('saldos_cuentas', { p_branch: sucursal }).throwOnError()
   return conForma<SaldosCuentas>(data)
 }

@@ -1,6 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { conForma } from '@/core/backend/conForma.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 interface DeSucursal {
   readonly branch_id: string
@@ -60,7 +59,6 @@ export async function leerVentasPeriodo(
 ): Promise<VentasPeriodo> {
   const { data } = await clienteBackend
     .rpc('ventas_periodo', { p_branches: [...sucursales], p_desde: desde, p_hasta: hasta })
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return conForma<VentasPeriodo>(data)
 }

@@ -1,5 +1,4 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 export interface SucursalConNombre {
   readonly id: string
@@ -16,7 +15,6 @@ export async function conLasCerradas(
     .select('id, name, timezone')
     .order('display_order')
     .order('id')
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   const vistas = new Set(abiertas.map(({ id }) => id))
   return [...abiertas, ...data.filter(({ id }) => !vistas.has(id))]

@@ -1,6 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import type { Insumo } from '@/menu/recetas/costoDeReceta.ts'
 import { leerInsumos } from '@/menu/recetas/recetaGuardada.ts'
 
@@ -30,7 +29,6 @@ export interface Carta {
 
 /** All of it or an error: a list that is missing would pass for an empty one, and a save would make it so. */
 export async function leerCarta(empresa: string, sucursal: string | null): Promise<Carta> {
-  const limite = limiteSinCopia()
   const estaciones = clienteBackend.from('work_areas').select('id, name').eq('is_active', true)
   const [categorias, productos, areas, insumos, promociones, participaciones, proteinas, recetas] =
     await Promise.all([
@@ -40,7 +38,6 @@ export async function leerCarta(empresa: string, sucursal: string | null): Promi
         .eq('company_id', empresa)
         .order('display_order')
         .order('id')
-        .abortSignal(limite)
         .throwOnError(),
       clienteBackend
         .from('products')
@@ -48,12 +45,8 @@ export async function leerCarta(empresa: string, sucursal: string | null): Promi
         .eq('company_id', empresa)
         .order('name')
         .order('id')
-        .abortSignal(limite)
         .throwOnError(),
-      (sucursal ? estaciones.eq('branch_id', sucursal) : estaciones)
-        .order('name')
-        .abortSignal(limite)
-        .throwOnError(),
+      (sucursal ? estaciones.eq('branch_id', sucursal) : estaciones).order('name').throwOnError(),
       leerInsumos(empresa),
       clienteBackend
         .from('promotions')
@@ -61,26 +54,18 @@ export async function leerCarta(empresa: string, sucursal: string | null): Promi
         .eq('company_id', empresa)
         .eq('is_active', true)
         .order('created_at', { ascending: false })
-        .abortSignal(limite)
         .throwOnError(),
-      clienteBackend
-        .from('product_promotions')
-        .select('*')
-        .eq('company_id', empresa)
-        .abortSignal(limite)
-        .throwOnError(),
+      clienteBackend.from('product_promotions').select('*').eq('company_id', empresa).throwOnError(),
       clienteBackend
         .from('product_proteins')
         .select('product_id')
         .eq('company_id', empresa)
         .eq('is_active', true)
-        .abortSignal(limite)
         .throwOnError(),
       clienteBackend
         .from('product_recipes')
         .select('product_id, ingredient_id, quantity')
         .eq('company_id', empresa)
-        .abortSignal(limite)
         .throwOnError(),
     ])
   return {

@@ -1,5 +1,4 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { claveDeCategoria, type EnvioDeMenu } from '@/menu/importar/EnvioDeMenu.ts'
 import { partirEnLotes } from '@/menu/importar/partirEnLotes.ts'
 
@@ -33,7 +32,6 @@ export async function enviarMenu(
           image_url,
         })),
       )
-      .abortSignal(limiteSinCopia())
       .throwOnError()
     for (const { id } of lote) guardados.add(id)
     const platillos = envio.platillos.map((platillo) =>
@@ -56,7 +54,6 @@ async function asegurarCategorias(
     .eq('company_id', empresa)
     .order('display_order')
     .order('id')
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   const ids = new Map(existentes.map(({ id, name }) => [claveDeCategoria(name), id]))
   const propias = new Map(envio.categorias)
@@ -69,11 +66,7 @@ async function asegurarCategorias(
     nuevas.push({ id, name: nombre.trim(), display_order: existentes.length + nuevas.length + 1 })
   }
   if (nuevas.length > 0) {
-    await clienteBackend
-      .from('categories')
-      .upsert(nuevas, { ignoreDuplicates: true })
-      .abortSignal(limiteSinCopia())
-      .throwOnError()
+    await clienteBackend.from('categories').upsert(nuevas, { ignoreDuplicates: true }).throwOnError()
   }
   return ids
 }

@@ -1,7 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import type { Vendidos } from '@/menu/productos/filtrarPlatillos.ts'
 
@@ -24,7 +23,6 @@ export function useVendidos(): Vendidos {
 async function contarVendidos(): Promise<Vendidos> {
   const { data } = await clienteBackend
     .rpc('vendidos_por_producto', { p_desde: new Date(ahoraServidor() - SESENTA_DIAS_MS).toISOString() })
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data as Record<string, number>
 }

@@ -1,7 +1,7 @@
 import type { PostgrestError } from '@supabase/supabase-js'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { borrarFila, enviarCambios, fijarEnFila } from '@/core/backend/filas.ts'
-import { limiteDeEspera, limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import {
   type FormaPromocion,
   type FormaRanura,
@@ -20,7 +20,6 @@ export async function leerPromociones(empresa: string): Promise<Promocion[]> {
     .eq('company_id', empresa)
     .order('created_at', { ascending: false })
     .order('id', { referencedTable: 'ranuras' })
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data
 }

@@ -1,5 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera, limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
+import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import type { Ingrediente, Insumo } from '@/menu/recetas/costoDeReceta.ts'
 
 export async function leerReceta(productId: string): Promise<Ingrediente[]> {
@@ -20,7 +20,6 @@ export async function leerInsumos(empresa: string): Promise<Insumo[]> {
     .select('id, name, unit, cost_per_unit, yield_factor')
     .eq('company_id', empresa)
     .order('name')
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data
 }

@@ -3,7 +3,6 @@ import type { Database } from '@/core/backend/esquema.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { borrarFila, crearFila, fijarEnFila } from '@/core/backend/filas.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { rutaArchivoEmpresa } from '@/core/empresa/rutaArchivoEmpresa.ts'
 import { comprimirImagen } from '@/core/imagenes/comprimirImagen.ts'
 import { subirImagen } from '@/core/imagenes/subirImagen.ts'
@@ -20,7 +19,6 @@ export async function leerBanners(empresa: string): Promise<Banner[]> {
     .eq('company_id', empresa)
     .order('sort_order')
     .order('id')
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data
 }

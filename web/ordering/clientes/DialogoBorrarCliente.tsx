@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { borrarFila } from '@/core/backend/filas.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { leerClientes } from '@/ordering/clientes/leerClientes.ts'
@@ -69,7 +68,6 @@ async function tieneMovimientos(cliente: string): Promise<boolean> {
     .from('club_movimientos')
     .select('id', { count: 'exact', head: true })
     .eq('customer_id', cliente)
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return count !== 0
 }

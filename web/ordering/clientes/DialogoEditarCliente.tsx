@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { cambiarFila } from '@/core/backend/filas.ts'
 import { conTelefono } from '@/core/clientes/conTelefono.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { esTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
@@ -98,10 +97,6 @@ export function DialogoEditarCliente({ cliente, onCambio, onCerrar }: DialogoEdi
 }
 
 async function otroConTelefono(digitos: string, propio: string): Promise<{ readonly name: string } | null> {
-  const { data } = await conTelefono(digitos)
-    .neq('id', propio)
-    .limit(1)
-    .abortSignal(limiteSinCopia())
-    .throwOnError()
+  const { data } = await conTelefono(digitos).neq('id', propio).limit(1).throwOnError()
   return data[0] ?? null
 }

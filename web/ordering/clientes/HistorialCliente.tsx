@@ -2,7 +2,6 @@ import { useEffect } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { estadosDePedido } from '@/core/pedidos/estadosDePedido.ts'
 import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
@@ -29,7 +28,6 @@ async function leerPedidos(cliente: string): Promise<readonly Pedido[]> {
     .select('id, order_number, total, discount_amount, status, created_at, order_type')
     .eq('customer_id', cliente)
     .order('created_at', { ascending: false })
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data
 }

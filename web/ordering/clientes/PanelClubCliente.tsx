@@ -5,7 +5,6 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { conForma } from '@/core/backend/conForma.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { useEnvioUnico } from '@/core/backend/useEnvioUnico.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearCambio, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual, nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
@@ -33,7 +32,6 @@ const MOVIMIENTOS_VISIBLES = 12
 async function leerClub(cliente: string): Promise<EstadoClub> {
   const { data } = await clienteBackend
     .rpc('club_estado', { p_company: idEmpresaActual() ?? '', p_customer: cliente })
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return conForma<EstadoClub>(data)
 }

@@ -1,6 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Json } from '@/core/backend/esquema.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { CLIENTES_POR_PAGINA } from '@/ordering/clientes/vistaDelLibro.ts'
 
@@ -12,10 +11,7 @@ type Renglon = Omit<Cliente, 'stats' | 'addresses'> & {
 }
 
 async function leer(argumentos: { p_clientes?: string[]; p_busca?: string }): Promise<readonly Cliente[]> {
-  const { data } = await clienteBackend
-    .rpc('libro_de_clientes', argumentos)
-    .abortSignal(limiteSinCopia())
-    .throwOnError()
+  const { data } = await clienteBackend.rpc('libro_de_clientes', argumentos).throwOnError()
   return (data as readonly Renglon[]).map(({ pedidos, gastado, ultimo, addresses, ...cliente }) => ({
     ...cliente,
     addresses: addresses as unknown as Cliente['addresses'],
@@ -42,7 +38,6 @@ export async function leerRecientes(): Promise<readonly Cliente[]> {
     .order('created_at', { ascending: false })
     .order('id')
     .limit(CLIENTES_POR_PAGINA)
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return leerClientes(data.map(({ id }) => id))
 }

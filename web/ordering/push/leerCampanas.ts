@@ -1,5 +1,4 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import type { CampanaEnviada } from '@/ordering/push/Campana.ts'
 
 const VISIBLES = 10
@@ -10,7 +9,6 @@ export async function contarDispositivos(): Promise<number> {
     .from('device_tokens')
     .select('token', { count: 'exact', head: true })
     .eq('enabled', true)
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return count ?? 0
 }
@@ -23,7 +21,6 @@ export async function leerCampanas(): Promise<readonly CampanaEnviada[]> {
     .order('created_at', { ascending: false })
     .order('id')
     .limit(VISIBLES)
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return data as readonly CampanaEnviada[]
 }

@@ -1,6 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { conForma } from '@/core/backend/conForma.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 export interface ProductoVendido {
   /** As it stood on the order: with its protein, and as the dish was called then. */
@@ -34,7 +33,6 @@ export async function leerVentasDetalladas(
 ): Promise<VentasDetalladas> {
   const { data } = await clienteBackend
     .rpc('ventas_detalladas', { p_branch: branchId, p_desde: desde, p_hasta: hasta })
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return conForma<VentasDetalladas>(data)
 }

@@ -1,6 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { conForma } from '@/core/backend/conForma.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 /** Who bought in a period, what discounts were given for, and who could not be served. */
 export interface Clientela {
@@ -39,7 +38,6 @@ export async function leerClientela(
 ): Promise<Clientela> {
   const { data } = await clienteBackend
     .rpc('clientela_periodo', { p_branches: [...sucursales], p_desde: desde, p_hasta: hasta })
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return conForma<Clientela>(data)
 }

@@ -2,7 +2,6 @@ import { useQuery } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { conForma } from '@/core/backend/conForma.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import type { PeriodoDeInteligencia } from '@/reports/inteligencia/periodosDeInteligencia.ts'
@@ -150,9 +149,6 @@ function Renglon({ nombre, children }: { readonly nombre: string; readonly child
 }
 
 async function leerEmbudo(p_days: number): Promise<Embudo> {
-  const { data } = await clienteBackend
-    .rpc('site_funnel', { p_days })
-    .abortSignal(limiteSinCopia())
-    .throwOnError()
+  const { data } = await clienteBackend.rpc('site_funnel', { p_days }).throwOnError()
   return conForma<Embudo>(data)
 }

@@ -1,7 +1,6 @@
 import { ChevronDown } from 'lucide-react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { conForma } from '@/core/backend/conForma.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { type CifraDeTira, StatStrip } from '@/core/marco/StatStrip.tsx'
@@ -115,7 +114,6 @@ function cifrasDeControl(control: ControlDelDia): CifraDeTira[] {
 async function leerControl(p_branch: string, p_fecha: string): Promise<ControlDelDia> {
   const { data } = await clienteBackend
     .rpc('control_del_dia', { p_company: idEmpresaActual() ?? '', p_branch, p_fecha })
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return conForma<ControlDelDia>(data)
 }

@@ -1,6 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { conForma } from '@/core/backend/conForma.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 interface TiempoDe {
   readonly nombre: string
@@ -43,7 +42,6 @@ export async function leerTiemposDeCocina(
 ): Promise<TiemposDeCocina | null> {
   const { data } = await clienteBackend
     .rpc('tiempos_cocina', { p_branch: branchId, p_desde: desde, p_hasta: hasta })
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   const tiempos = conForma<TiemposDeCocina>(data)
   return tiempos.comandas > 0 ? tiempos : null

@@ -1,6 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { useLectura } from '@/core/backend/useLectura.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { categoriasIngreso } from '@/finance/montos/categoriasIngreso.ts'
@@ -26,7 +25,6 @@ export function OtrosIngresos({ desde, hasta, branchId, totalVentas }: OtrosIngr
         .lte('income_date', hasta)
         .order('income_date')
         .order('id')
-        .abortSignal(limiteSinCopia())
         .throwOnError()
       return data
     },

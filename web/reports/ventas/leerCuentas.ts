@@ -1,6 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerPorTramos } from '@/core/backend/traerTodo.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { limitesDelRango } from '@/core/fechas/limitesDelRango.ts'
 import type { RangoFechas } from '@/core/fechas/RangoFechas.ts'
@@ -31,8 +30,7 @@ export async function leerCuentas(
       .gte('created_at', desde)
       .lt('created_at', hasta)
       .order('created_at')
-      .order('id')
-      .abortSignal(limiteSinCopia()),
+      .order('id'),
   )
   return agruparCuentasReporte(pedidos)
 }

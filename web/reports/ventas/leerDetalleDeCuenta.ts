@@ -1,5 +1,4 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { conFirma, leerNombres } from '@/core/sucursal/leerNombres.ts'
 
 export type PedidoDetallado = Awaited<ReturnType<typeof leerDetalleDeCuenta>>[number]
@@ -18,7 +17,6 @@ export async function leerDetalleDeCuenta(pedidos: readonly string[]) {
     .order('id')
     .order('orden', { referencedTable: 'order_items' })
     .order('id', { referencedTable: 'voided_order_items' })
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   const nombres = await leerNombres(
     data.flatMap(({ voided_order_items: anulados }) => anulados.flatMap(({ quien }) => quien ?? [])),

@@ -1,6 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 import { leerNombres } from '@/core/sucursal/leerNombres.ts'
 
 export type VentaEliminada = Omit<Fila<'deleted_sales_audit'>, 'order_ids'> & {
@@ -23,7 +22,6 @@ export async function leerVentasEliminadas(
     .gte('deleted_at', desde)
     .lte('deleted_at', hasta)
     .order('deleted_at', { ascending: false })
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   const nombres = await leerNombres(data.map(({ deleted_by }) => deleted_by))
   return data.map((venta) => ({ ...venta, quien: nombres.get(venta.deleted_by) ?? null }))

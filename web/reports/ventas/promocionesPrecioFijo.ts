@@ -1,5 +1,4 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteSinCopia } from '@/core/conexion/limiteDeEspera.ts'
 
 /** By name, because that is what an order keeps of its promotion. */
 export type PromocionesPrecioFijo = ReadonlyMap<
@@ -15,7 +14,6 @@ export async function leerPromocionesPrecioFijo(): Promise<PromocionesPrecioFijo
     .eq('promotion_type', 'fixed_price')
     .order('created_at')
     .order('id')
-    .abortSignal(limiteSinCopia())
     .throwOnError()
   return new Map(
     data.map(({ name, price, product_promotions }) => [
