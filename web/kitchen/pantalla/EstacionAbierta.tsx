@@ -49,10 +49,12 @@ export function EstacionAbierta({
       }
       alarma.alTocarPantalla()
     }
-    // Its click, not its press: the sign would be gone in between, and the click fall on the button behind it.
     document.addEventListener('click', alTocar, true)
+    // A finger that moves the page to the new round clicks nothing.
+    document.addEventListener('pointerdown', alarma.callar)
     return () => {
       document.removeEventListener('click', alTocar, true)
+      document.removeEventListener('pointerdown', alarma.callar)
       alarma.callar()
     }
   }, [alarma])

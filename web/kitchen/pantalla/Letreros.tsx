@@ -52,6 +52,8 @@ function Letrero({ icono, className, children }: LetreroProps) {
       {/* A pulsing sign fades: the black behind it keeps the header from showing through. */}
       <div role="status" className="rounded-xl bg-black shadow-xl">
         <p
+          // Gone at the press, it would leave the click to the button behind it.
+          onPointerDown={(toque) => toque.stopPropagation()}
           className={unirClases(
             `pointer-events-auto flex min-h-13 items-center gap-3 rounded-xl bg-yellow-400 px-4 py-1 text-center text-lg/tight
              font-bold text-black [&_svg]:size-6 [&_svg]:shrink-0`,
