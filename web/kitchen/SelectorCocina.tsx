@@ -3,6 +3,7 @@ import { useSearchParams } from 'react-router'
 import { CuentaSinAcceso } from '@/core/sesion/CuentaSinAcceso.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { VolverALaAbierta } from '@/core/sucursal/VolverALaAbierta.tsx'
 import { PanelCocina } from '@/kitchen/panel/PanelCocina.tsx'
 import { PantallaCocina } from '@/kitchen/pantalla/PantallaCocina.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
@@ -13,19 +14,14 @@ const ESPERA_ROL_MS = 2_000
 /** Administrators see how the day goes, unless they ask for the screen; everybody else sees the screen. */
 export function SelectorCocina() {
   const { role } = useAuth()
-  const { currentBranch, currentBranchId, setCurrentBranch, loading } = useBranch()
-  const cerrada = currentBranch?.is_active === false
+  const { currentBranch, currentBranchId, loading } = useBranch()
   const pidePantalla = Boolean(useSearchParams()[0].get('pantalla'))
   const [espera, setEspera] = useState(true)
   useEffect(() => {
     const reloj = setTimeout(() => setEspera(false), ESPERA_ROL_MS)
     return () => clearTimeout(reloj)
   }, [])
-  // Whoever comes from the books of a closed branch would read "Nada pendiente", while food waits where the others sell.
-  useEffect(() => {
-    if (cerrada) setCurrentBranch(null)
-  }, [cerrada, setCurrentBranch])
-  if (cerrada) return <PaginaCargando />
+  if (currentBranch?.is_active === false) return <VolverALaAbierta />
   // A tablet has no role, and its branch from its code.
   if (role === 'cocinero' && !currentBranchId && !loading) return <CuentaSinAcceso falta="una sucursal" />
   if (pidePantalla) return <PantallaCocina />

@@ -1,4 +1,4 @@
-import { Fragment, type ReactNode, useEffect, useMemo, useState } from 'react'
+import { Fragment, type ReactNode, useMemo, useState } from 'react'
 import { Navigate } from 'react-router'
 import { decidirAcceso } from '@/app/rutas/decidirAcceso.ts'
 import { CuentaSinAcceso } from '@/core/sesion/CuentaSinAcceso.tsx'
@@ -6,6 +6,7 @@ import type { Rol } from '@/core/sesion/Rol.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useEsPlataforma } from '@/core/sesion/useEsPlataforma.ts'
 import { ContextoSucursal, useBranch } from '@/core/sucursal/useBranch.ts'
+import { VolverALaAbierta } from '@/core/sucursal/VolverALaAbierta.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 
 interface RoleGuardProps {
@@ -61,13 +62,6 @@ export function RoleGuard({ allowedRoles, paraTodas, conCerradas, sinSucursal, c
         </ContextoSucursal>
       )
   }
-}
-
-/** In a closed branch nobody sells: whoever comes from its books works on where they did before. */
-function VolverALaAbierta() {
-  const { setCurrentBranch } = useBranch()
-  useEffect(() => void setCurrentBranch(null), [setCurrentBranch])
-  return <PaginaCargando />
 }
 
 /**
