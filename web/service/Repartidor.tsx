@@ -54,7 +54,10 @@ export default function Repartidor() {
     enCamino.filter(({ started_at }) => sigueEnCamino(started_at, ahora)).map(({ id }) => id),
   )
   const nombre = useNombre(user?.id)
-  /** Null after a delivery: the next one would stand there like the one before, and a second press would complete it. */
+  /**
+   * Null once he has closed or completed one: the next one would come up under his thumb, and a second press complete it, or the same
+   * one again while he starts another.
+   */
   const [elegida, setElegida] = useState<string | null>()
   const abierta = mostradas.find(({ id }) => id === elegida)
 
@@ -63,7 +66,7 @@ export default function Repartidor() {
     // With two dinners in his bag he says at whose door he stands: it would be the other one's that he completes.
     if (elegida !== null && !abierta && primera && !otra) setElegida(primera.id)
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each reading opens the only delivery that is on its way
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the first reading opens the only delivery that is on its way
   useEffect(() => alCargar(), [entregas])
 
   if (cargando) return <PaginaCargando />
@@ -98,12 +101,11 @@ export default function Repartidor() {
 
   function completarEntrega({ id, order, branch_id }: EntregaMostrada): void {
     const { pagado, monto } = cobroEnPuerta(order)
-    encolar(
-      id,
-      'delivered',
-      order.customer_name ?? undefined,
-      branch_id ? { sucursal: branch_id, numero: order.order_number, cobra: pagado ? 0 : monto } : undefined,
-    )
+    encolar(id, 'delivered', order.customer_name ?? undefined, {
+      sucursal: branch_id,
+      numero: order.order_number,
+      cobra: pagado ? 0 : monto,
+    })
     avisar.exito('¡Entregado!', {
       descripcion: enLinea ? 'Pedido marcado como entregado' : SIN_SENAL,
     })
@@ -112,7 +114,7 @@ export default function Repartidor() {
 
   if (abierta) {
     return (
-      <EntregaAbierta entrega={abierta} onVolver={() => setElegida(undefined)}>
+      <EntregaAbierta entrega={abierta} onVolver={() => setElegida(null)}>
         {avisos}
         <DetalleEntrega
           entrega={abierta}
