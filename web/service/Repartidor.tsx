@@ -92,7 +92,7 @@ export default function Repartidor() {
   )
 
   function iniciarEntrega({ id, order }: EntregaMostrada): void {
-    encolar(id, 'en_route', order.customer_name ?? undefined)
+    encolar({ id, status: 'en_route', etiqueta: order.customer_name ?? undefined })
     const destino = order.customer_address || 'la dirección del cliente'
     avisar.exito('¡Entrega iniciada!', {
       descripcion: enLinea ? `Dirígete a: ${destino}` : SIN_SENAL,
@@ -101,10 +101,11 @@ export default function Repartidor() {
 
   function completarEntrega({ id, order, branch_id }: EntregaMostrada): void {
     const { pagado, monto } = cobroEnPuerta(order)
-    encolar(id, 'delivered', order.customer_name ?? undefined, {
-      sucursal: branch_id,
-      numero: order.order_number,
-      cobra: pagado ? 0 : monto,
+    encolar({
+      id,
+      status: 'delivered',
+      etiqueta: order.customer_name ?? undefined,
+      pedido: { sucursal: branch_id, numero: order.order_number, cobra: pagado ? 0 : monto },
     })
     avisar.exito('¡Entregado!', {
       descripcion: enLinea ? 'Pedido marcado como entregado' : SIN_SENAL,

@@ -93,7 +93,7 @@ export function unirPendientes(
     const pendiente = pendientes.find(({ id }) => id === entrega.id)
     if (!pendiente) return [{ ...entrega, pendienteEnvio: false }]
     if (pendiente.status === 'delivered') return []
-    const adelantada = (rangoDeEntrega(entrega.status) ?? 0) >= Number(rangoDeEntrega(pendiente.status))
+    const adelantada = rangoDeEntrega(entrega.status) >= rangoDeEntrega(pendiente.status)
     return [{ ...entrega, status: adelantada ? entrega.status : pendiente.status, pendienteEnvio: true }]
   })
 }

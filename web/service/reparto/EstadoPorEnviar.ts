@@ -1,11 +1,7 @@
 /** How far a delivery has come; it never goes back. What was cancelled has no place in this order. */
-const RANGO_ESTADO_ENTREGA = { assigned: 0, en_route: 1, delivered: 2 } as const
+const AVANCE: readonly string[] = ['assigned', 'en_route', 'delivered']
 
-export function rangoDeEntrega(estado: string): number | undefined {
-  return Object.hasOwn(RANGO_ESTADO_ENTREGA, estado)
-    ? RANGO_ESTADO_ENTREGA[estado as keyof typeof RANGO_ESTADO_ENTREGA]
-    : undefined
-}
+export const rangoDeEntrega = (estado: string): number => AVANCE.indexOf(estado)
 
 /** The order as the driver had it in his hands: by then it may be cancelled, or somebody else's. */
 interface PedidoEnPuerta {
@@ -15,21 +11,23 @@ interface PedidoEnPuerta {
   readonly cobra: number
 }
 
-/** A press of the driver's that the backend has not heard of yet. Times are in ISO 8601. */
-export interface EstadoPorEnviar {
+/** What a driver has pressed. */
+export interface Avance {
   /** The delivery's id. */
   readonly id: string
   readonly status: 'en_route' | 'delivered'
   /** Who the delivery is for, when a message has to tell it. */
-  readonly etiqueta?: string
+  readonly etiqueta?: string | undefined
   /** What its managers read where the backend refuses it; missing in queues of earlier versions. */
-  readonly pedido?: PedidoEnPuerta
+  readonly pedido?: PedidoEnPuerta | undefined
+}
+
+/** A press of the driver's that the backend has not heard of yet. Times are in ISO 8601. */
+export interface EstadoPorEnviar extends Avance {
   readonly startedAt?: string
   readonly deliveredAt?: string
   /** How many attempts have failed. */
   readonly intentos: number
-  /** Milliseconds since 1970. */
-  readonly siguienteIntento: number
 }
 
 /**
@@ -38,25 +36,22 @@ export interface EstadoPorEnviar {
  */
 export function encolarEstado(
   cola: readonly EstadoPorEnviar[],
-  { id, status, etiqueta, pedido }: Pick<EstadoPorEnviar, 'id' | 'status' | 'etiqueta' | 'pedido'>,
+  avance: Avance,
   ahora: number,
 ): readonly EstadoPorEnviar[] {
+  const { id, status, etiqueta } = avance
   const anterior = cola.find((estado) => estado.id === id)
-  if (anterior && Number(rangoDeEntrega(anterior.status)) >= Number(rangoDeEntrega(status))) return cola
+  if (anterior && rangoDeEntrega(anterior.status) >= rangoDeEntrega(status)) return cola
   const hora = new Date(ahora).toISOString()
-  const nombre = etiqueta ?? anterior?.etiqueta
   const startedAt = anterior?.startedAt ?? (status === 'en_route' ? hora : undefined)
   return [
     ...cola.filter((estado) => estado !== anterior),
     {
-      id,
-      status,
-      ...(nombre && { etiqueta: nombre }),
-      ...(pedido && { pedido }),
+      ...avance,
+      etiqueta: etiqueta ?? anterior?.etiqueta,
       ...(startedAt && { startedAt }),
       ...(status === 'delivered' && { deliveredAt: hora }),
       intentos: 0,
-      siguienteIntento: ahora,
     },
   ]
 }
@@ -66,11 +61,8 @@ export function conRecuperados(
   cola: readonly EstadoPorEnviar[],
   recuperados: readonly EstadoPorEnviar[],
 ): readonly EstadoPorEnviar[] {
-  const ultimos = new Map(recuperados.map((estado) => [estado.id, estado]))
-  for (const estado of cola) {
-    const otro = ultimos.get(estado.id)
-    if (!otro || Number(rangoDeEntrega(estado.status)) >= Number(rangoDeEntrega(otro.status)))
-      ultimos.set(estado.id, estado)
-  }
-  return [...ultimos.values()]
+  const porAvance = [...recuperados, ...cola].toSorted(
+    (uno, otro) => rangoDeEntrega(uno.status) - rangoDeEntrega(otro.status),
+  )
+  return [...new Map(porAvance.map((estado) => [estado.id, estado])).values()]
 }

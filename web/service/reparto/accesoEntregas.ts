@@ -1,18 +1,32 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import type { Fila } from '@/core/backend/Fila.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { folioCorto } from '@/core/pedidos/folioCorto.ts'
-import type { AccesoEntregas } from '@/service/reparto/enviarEstado.ts'
+import type { EstadoPorEnviar } from '@/service/reparto/EstadoPorEnviar.ts'
+
+const PARA_EL_ENCARGADO = {
+  ya_no_es_tuya: 'ya no lo tenía asignado',
+  cancelada: 'estaba cancelado',
+  rechazado: 'el sistema no lo permitió',
+} as const
+
+export type MotivoDescarte = keyof typeof PARA_EL_ENCARGADO
 
 /**
  * The backend for the driver's queue. Each request has a limit: presses go one after the other, and one that a silent
  * line has swallowed would hold up all others.
  */
-export const accesoEntregas: AccesoEntregas = {
-  async actualizarSiAvanza(id, cambios, desde) {
+export const accesoEntregas = {
+  /** Changes the delivery only if it is in one of these states, and tells how many rows that were. */
+  async actualizarSiAvanza(
+    id: string,
+    cambios: Partial<Pick<Fila<'delivery_assignments'>, 'status' | 'started_at' | 'delivered_at'>>,
+    desde: readonly ('assigned' | 'en_route')[],
+  ) {
     const { data, error } = await clienteBackend
       .from('delivery_assignments')
       .update(cambios)
@@ -22,7 +36,8 @@ export const accesoEntregas: AccesoEntregas = {
       .abortSignal(limiteDeEspera())
     return { filas: data?.length ?? 0, error }
   },
-  async leerEstado(id) {
+  /** The delivery's state; `status` is null when the driver sees no such delivery any more. */
+  async leerEstado(id: string) {
     const { data, error } = await clienteBackend
       .from('delivery_assignments')
       .select('status')
@@ -31,7 +46,8 @@ export const accesoEntregas: AccesoEntregas = {
       .maybeSingle()
     return { status: data?.status ?? null, error }
   },
-  async avisarEncargado({ id, etiqueta, pedido, deliveredAt }, motivo) {
+  /** Tells the managers of a delivery that was made, and that the backend does not take. */
+  async avisarEncargado({ id, etiqueta, pedido, deliveredAt }: EstadoPorEnviar, motivo: MotivoDescarte) {
     if (!pedido) return { error: null }
     const hora = formatearFecha(deliveredAt ?? '', { hour: 'numeric', minute: '2-digit', hour12: true })
     const { error, status } = await rpcSeguro('registrar_conflicto_sync', {
@@ -51,9 +67,3 @@ export const accesoEntregas: AccesoEntregas = {
     return { error: error && esErrorTransitorio(error, status) ? error : null }
   },
 }
-
-const PARA_EL_ENCARGADO = {
-  ya_no_es_tuya: 'ya no lo tenía asignado',
-  cancelada: 'estaba cancelado',
-  rechazado: 'el sistema no lo permitió',
-} as const

@@ -26,13 +26,5 @@ function interpretarCola(guardada: unknown): readonly EstadoPorEnviar[] {
 function interpretar(guardado: Partial<EstadoPorEnviar> | null): EstadoPorEnviar[] {
   const { id, status } = guardado ?? {}
   if (typeof id !== 'string' || (status !== 'en_route' && status !== 'delivered')) return []
-  return [
-    {
-      ...guardado,
-      id,
-      status,
-      intentos: Number(guardado?.intentos) || 0,
-      siguienteIntento: Number(guardado?.siguienteIntento) || 0,
-    },
-  ]
+  return [{ ...guardado, id, status, intentos: Number(guardado?.intentos) || 0 }]
 }

@@ -1,16 +1,15 @@
 // @vitest-environment happy-dom
+import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { clavePendientesRepartidor } from '@/core/local/sinSubir.ts'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import { accesoEntregas } from '@/service/reparto/accesoEntregas.ts'
-import { ColaEntregas } from '@/service/reparto/ColaEntregas.ts'
 import { destinoEntrega } from '@/service/reparto/destinoEntrega.ts'
 import { cobroEnPuerta, type Entrega, unirPendientes } from '@/service/reparto/Entrega.ts'
 import { EnviadorUbicacion } from '@/service/reparto/EnviadorUbicacion.ts'
 import { type EstadoPorEnviar, encolarEstado } from '@/service/reparto/EstadoPorEnviar.ts'
-import { type AccesoEntregas, enviarEstado } from '@/service/reparto/enviarEstado.ts'
-import { leerPendientesRepartidor } from '@/service/reparto/pendientesRepartidor.ts'
-import { aplicarResultadosCola, type Enviado } from '@/service/reparto/vueltaDeCola.ts'
+import { enviarEstado } from '@/service/reparto/enviarEstado.ts'
+import { useColaEntregas } from '@/service/reparto/useColaEntregas.ts'
+import { avisar } from '@/ui/avisos.tsx'
 
 const HORA = Date.parse('2027-01-01T21:00:00Z')
 
@@ -19,6 +18,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: HORA })
 })
 afterEach(() => {
+  cleanup()
   vi.useRealTimers()
   vi.restoreAllMocks()
 })
@@ -28,22 +28,25 @@ function fingirEntregas(estados: Record<string, string>) {
   const escritos: object[] = []
   const avisados: string[] = []
   let red = true
-  const acceso: AccesoEntregas = {
-    async actualizarSiAvanza(id, cambios, desde) {
+  const avance = vi
+    .spyOn(accesoEntregas, 'actualizarSiAvanza')
+    .mockImplementation(async (id, cambios, desde) => {
       if (!red) throw new TypeError('Failed to fetch')
       if (!(desde as readonly string[]).includes(estados[id] ?? '')) return { filas: 0, error: null }
-      estados[id] = cambios.status
+      estados[id] = String(cambios.status)
       escritos.push({ id, ...cambios })
       return { filas: 1, error: null }
-    },
-    leerEstado: async (id) => ({ status: estados[id] ?? null, error: null }),
-    async avisarEncargado({ id }, motivo) {
-      avisados.push(`${id} ${motivo}`)
-      return { error: avisados.length === 1 ? 'Otra vez' : null }
-    },
-  }
+    })
+  vi.spyOn(accesoEntregas, 'leerEstado').mockImplementation(async (id) => ({
+    status: (estados[id] as EstadoPorEnviar['status']) ?? null,
+    error: null,
+  }))
+  vi.spyOn(accesoEntregas, 'avisarEncargado').mockImplementation(async ({ id }, motivo) => {
+    avisados.push(`${id} ${motivo}`)
+    return { error: avisados.length === 1 ? { message: 'Otra vez', code: '' } : null }
+  })
   return {
-    acceso,
+    avance,
     escritos,
     avisados,
     poner: (hayRed: boolean) => {
@@ -52,26 +55,38 @@ function fingirEntregas(estados: Record<string, string>) {
   }
 }
 
+const pasar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+
+/** The driver's screen, as far as it holds the queue. */
+function abrirCola(quien = 'yo') {
+  const alCambiar = vi.fn()
+  const { result, unmount } = renderHook(() => useColaEntregas(quien, alCambiar))
+  return {
+    alCambiar,
+    cerrar: unmount,
+    pendientes: () => result.current.pendientes,
+    pulsar: (id: string, status: 'en_route' | 'delivered', etiqueta?: string) =>
+      act(() => result.current.encolar({ id, status, etiqueta })),
+  }
+}
+
 describe('what a driver presses', () => {
   test('waits without signal, outlives the page, and arrives once with its own times', async () => {
-    const { acceso, escritos, poner } = fingirEntregas({ a: 'assigned' })
+    const { escritos, poner } = fingirEntregas({ a: 'assigned' })
     poner(false)
-    const cola = new ColaEntregas('yo', acceso)
-    const cerrar = cola.abrir(() => {})
-    cola.encolar({ id: 'a', status: 'en_route', etiqueta: 'Ana' })
-    await vi.advanceTimersByTimeAsync(20 * 60_000)
-    cola.encolar({ id: 'a', status: 'delivered' })
-    cola.encolar({ id: 'a', status: 'en_route' })
-    await vi.advanceTimersByTimeAsync(0)
-    cerrar()
-    expect(new ColaEntregas('otro', acceso).pendientes).toEqual([])
+    const cola = abrirCola()
+    cola.pulsar('a', 'en_route', 'Ana')
+    await pasar(20 * 60_000)
+    cola.pulsar('a', 'delivered')
+    cola.pulsar('a', 'en_route')
+    await pasar(0)
+    cola.cerrar()
+    expect(abrirCola('otro').pendientes()).toEqual([])
 
     poner(true)
-    const alEnviar = vi.fn()
-    const otra = new ColaEntregas('yo', acceso)
-    expect(otra.pendientes).toMatchObject([{ id: 'a', status: 'delivered', etiqueta: 'Ana' }])
-    otra.abrir(alEnviar)
-    await vi.advanceTimersByTimeAsync(0)
+    const otra = abrirCola()
+    expect(otra.pendientes()).toMatchObject([{ id: 'a', status: 'delivered', etiqueta: 'Ana' }])
+    await pasar(0)
     expect(escritos).toEqual([
       {
         id: 'a',
@@ -80,121 +95,129 @@ describe('what a driver presses', () => {
         delivered_at: '2027-01-01T21:20:00.000Z',
       },
     ])
-    expect(otra.pendientes).toEqual([])
+    expect(otra.pendientes()).toEqual([])
     expect(localStorage).toHaveLength(0)
-    expect(alEnviar).toHaveBeenCalledOnce()
+    expect(otra.alCambiar).toHaveBeenCalledOnce()
   })
 
   test.each([
-    ['delivered', { tipo: 'listo' }],
-    ['cancelled', { tipo: 'descartado', motivo: 'cancelada' }],
-    [undefined, { tipo: 'descartado', motivo: 'ya_no_es_tuya' }],
-  ])('finds the delivery %s, and never takes it back', async (estado, resultado) => {
-    const { acceso, escritos } = fingirEntregas(estado ? { a: estado } : {})
-    const enviados: Enviado[] = []
-    const cola = new ColaEntregas('yo', acceso)
-    cola.abrir((nuevos) => enviados.push(...nuevos))
-    cola.encolar({ id: 'a', status: 'en_route' })
-    await vi.advanceTimersByTimeAsync(600)
-    expect([enviados.map((uno) => uno.resultado), escritos]).toEqual([[resultado], []])
+    ['delivered', [['a']], undefined],
+    ['cancelled', [[]], 'No se guardó (Ana): la entrega fue cancelada.'],
+    [undefined, [[]], 'No se guardó (Ana): ya no está asignada a ti.'],
+  ])('finds the delivery %s, and never takes it back', async (estado, recibidos, aviso) => {
+    const error = vi.spyOn(avisar, 'error').mockImplementation(() => {})
+    const { escritos } = fingirEntregas(estado ? { a: estado } : {})
+    const cola = abrirCola()
+    cola.pulsar('a', 'en_route', 'Ana')
+    await pasar(600)
+    expect(
+      cola.alCambiar.mock.calls.map(([tomados]) => tomados.map(({ id }: EstadoPorEnviar) => id)),
+    ).toEqual(recibidos)
+    expect([error.mock.calls[0]?.[0], escritos, cola.pendientes()]).toEqual([aviso, [], []])
   })
 
   test('is told to the managers where the food was handed over, and the order cancelled meanwhile', async () => {
-    const { acceso, avisados } = fingirEntregas({ a: 'cancelled', b: 'cancelled' })
-    const cola = new ColaEntregas('yo', acceso)
-    cola.abrir(() => {})
-    cola.encolar({ id: 'a', status: 'delivered' })
-    cola.encolar({ id: 'b', status: 'en_route' })
-    await vi.advanceTimersByTimeAsync(5_000)
+    const { avisados } = fingirEntregas({ a: 'cancelled', b: 'cancelled' })
+    const cola = abrirCola()
+    cola.pulsar('a', 'delivered')
+    cola.pulsar('b', 'en_route')
+    await pasar(10_000)
     expect(avisados).toEqual(['a cancelada', 'a cancelada'])
-    expect(cola.pendientes).toEqual([])
+    expect(cola.pendientes()).toEqual([])
 
     // Out of the driver's sight by now.
-    const entregada = { id: 'c', status: 'delivered', intentos: 0, siguienteIntento: 0 } as const
+    const entregada = { id: 'c', status: 'delivered', intentos: 0 } as const
     const deliveredAt = (horas: number) => new Date(Date.now() - horas * 3_600_000).toISOString()
-    await enviarEstado(acceso, { ...entregada, deliveredAt: deliveredAt(48) }, Date.now())
-    await enviarEstado(acceso, { ...entregada, deliveredAt: deliveredAt(1) }, Date.now())
+    await enviarEstado({ ...entregada, deliveredAt: deliveredAt(48) })
+    await enviarEstado({ ...entregada, deliveredAt: deliveredAt(1) })
     expect(avisados.slice(2)).toEqual(['c ya_no_es_tuya'])
   })
 
   test('is given up only after the backend has plainly refused it', async () => {
-    const { acceso } = fingirEntregas({ a: 'assigned' })
-    vi.spyOn(acceso, 'actualizarSiAvanza').mockResolvedValue({ filas: 0, error: null })
-    const enviados: Enviado[] = []
-    const cola = new ColaEntregas('yo', acceso)
-    cola.abrir((nuevos) => enviados.push(...nuevos))
-    cola.encolar({ id: 'a', status: 'en_route' })
-    await vi.advanceTimersByTimeAsync(500 + 2_000 + 4_000)
-    expect(enviados.map(({ resultado }) => resultado)).toEqual([
-      { tipo: 'reintentar' },
-      { tipo: 'reintentar' },
-      { tipo: 'descartado', motivo: 'rechazado' },
-    ])
+    const error = vi.spyOn(avisar, 'error').mockImplementation(() => {})
+    const { avance } = fingirEntregas({ a: 'assigned' })
+    avance.mockResolvedValue({ filas: 0, error: null })
+    const cola = abrirCola()
+    cola.pulsar('a', 'en_route')
+    await pasar(6_000)
+    expect([avance.mock.calls.length, cola.pendientes().length]).toEqual([2, 1])
+    await pasar(5_000)
+    expect(cola.pendientes()).toEqual([])
+    expect(error).toHaveBeenCalledExactlyOnceWith(
+      'No se guardó: el sistema no lo permitió; avisa a la Caja.',
+      expect.anything(),
+    )
   })
 
   test('is kept for this page when the storage is full', async () => {
-    const { acceso, escritos, poner } = fingirEntregas({ a: 'assigned' })
+    const { escritos, poner } = fingirEntregas({ a: 'assigned' })
     poner(false)
     vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
       throw new DOMException('full', 'QuotaExceededError')
     })
-    const cola = new ColaEntregas('yo', acceso)
-    cola.abrir(() => {})
-    cola.encolar({ id: 'a', status: 'en_route' })
-    await vi.advanceTimersByTimeAsync(1_000)
-    expect(cola.pendientes).toHaveLength(1)
+    const cola = abrirCola()
+    cola.pulsar('a', 'en_route')
+    await pasar(1_000)
+    expect(cola.pendientes()).toHaveLength(1)
     poner(true)
-    await vi.advanceTimersByTimeAsync(60_000)
+    await pasar(60_000)
     expect(escritos).toHaveLength(1)
   })
 
   test('arrives although the browser was killed before its storage was on disk', async () => {
-    const { acceso, escritos, poner } = fingirEntregas({ a: 'en_route', b: 'assigned' })
+    const { escritos, poner } = fingirEntregas({ a: 'en_route', b: 'assigned' })
     poner(false)
-    const cola = new ColaEntregas('yo', acceso)
-    const cerrar = cola.abrir(() => {})
-    await vi.advanceTimersByTimeAsync(0)
-    cola.encolar({ id: 'b', status: 'en_route' })
+    const cola = abrirCola()
+    await pasar(0)
+    cola.pulsar('b', 'en_route')
     const enDisco = { ...localStorage }
-    cola.encolar({ id: 'a', status: 'delivered' })
-    cola.encolar({ id: 'b', status: 'delivered' })
-    await vi.advanceTimersByTimeAsync(0)
-    cerrar()
+    cola.pulsar('a', 'delivered')
+    cola.pulsar('b', 'delivered')
+    await pasar(0)
+    cola.cerrar()
     localStorage.clear()
     for (const [clave, valor] of Object.entries(enDisco)) localStorage.setItem(clave, valor)
 
     poner(true)
-    const otra = new ColaEntregas('yo', acceso)
-    otra.abrir(() => {})
-    await vi.advanceTimersByTimeAsync(600)
+    const otra = abrirCola()
+    await pasar(600)
     expect(escritos).toMatchObject([
-      { id: 'a', status: 'delivered' },
       { id: 'b', status: 'delivered', started_at: '2027-01-01T21:00:00.000Z' },
+      { id: 'a', status: 'delivered' },
     ])
-    expect(otra.pendientes).toEqual([])
+    expect(otra.pendientes()).toEqual([])
   })
 
-  test('during a round is not lost with its result', () => {
-    const [ida] = encolarEstado([], { id: 'a', status: 'en_route' }, HORA) as [EstadoPorEnviar]
-    const cola = encolarEstado([ida], { id: 'a', status: 'delivered' }, HORA)
-    expect(aplicarResultadosCola(cola, [{ estado: ida, resultado: { tipo: 'listo' } }], HORA)).toEqual(cola)
+  test('while an earlier one is being sent is not lost with its result', async () => {
+    const { avance, escritos } = fingirEntregas({ a: 'assigned' })
+    const contestar = Promise.withResolvers<{ filas: number; error: null }>()
+    avance.mockReturnValueOnce(contestar.promise)
+    const cola = abrirCola()
+    await pasar(0)
+    cola.pulsar('a', 'en_route')
+    cola.pulsar('a', 'delivered')
+    contestar.resolve({ filas: 1, error: null })
+    await pasar(0)
+    expect(cola.pendientes()).toMatchObject([{ status: 'delivered' }])
+    await pasar(5_000)
+    expect(escritos).toMatchObject([{ id: 'a', status: 'delivered' }])
   })
 
-  test('what else lies in the storage is no press', () => {
-    const clave = clavePendientesRepartidor('yo')
-    expect(clave).toBe('tavrix-repartidor-pendientes:yo')
+  test('arrives from the queue of an earlier version, and what else lies there is no press', async () => {
+    const { escritos } = fingirEntregas({ a: 'en_route' })
+    const deliveredAt = '2027-01-01T20:30:00.000Z'
     const guardado = [
-      { id: 'a', status: 'delivered', intentos: 'x' },
+      { id: 'a', status: 'delivered', deliveredAt, intentos: 'x', siguienteIntento: HORA + 50_000 },
       { id: 7, status: 'delivered' },
       null,
       3,
     ]
-    localStorage.setItem(clave, JSON.stringify(guardado))
-    expect(leerPendientesRepartidor('yo')).toEqual([
-      { id: 'a', status: 'delivered', intentos: 0, siguienteIntento: 0 },
-    ])
-    localStorage.setItem(clave, '{')
-    expect(leerPendientesRepartidor('yo')).toEqual([])
+    localStorage.setItem('tavrix-repartidor-pendientes:yo', JSON.stringify(guardado))
+    expect(abrirCola().pendientes()).toHaveLength(1)
+    await pasar(0)
+    expect(escritos).toEqual([{ id: 'a', status: 'delivered', delivered_at: deliveredAt }])
+    localStorage.setItem('tavrix-repartidor-pendientes:yo', '{')
+    expect(abrirCola().pendientes()).toEqual([])
   })
 })
 

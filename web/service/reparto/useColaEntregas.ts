@@ -1,53 +1,86 @@
-import { useEffect, useEffectEvent, useMemo, useSyncExternalStore } from 'react'
-import { accesoEntregas } from '@/service/reparto/accesoEntregas.ts'
-import { ColaEntregas } from '@/service/reparto/ColaEntregas.ts'
-import type { EstadoPorEnviar } from '@/service/reparto/EstadoPorEnviar.ts'
-import { MENSAJES_DESCARTE } from '@/service/reparto/enviarEstado.ts'
-import type { Enviado } from '@/service/reparto/vueltaDeCola.ts'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
+import { useReintento } from '@/core/conexion/useReintento.ts'
+import {
+  type Avance,
+  conRecuperados,
+  type EstadoPorEnviar,
+  encolarEstado,
+} from '@/service/reparto/EstadoPorEnviar.ts'
+import { enviarEstado } from '@/service/reparto/enviarEstado.ts'
+import {
+  guardarPendientesRepartidor,
+  leerPendientesEnDisco,
+  leerPendientesRepartidor,
+} from '@/service/reparto/pendientesRepartidor.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
-const NINGUNO: readonly EstadoPorEnviar[] = []
-const sinCola = () => () => {}
+type Cola = readonly EstadoPorEnviar[]
 
-interface ColaDelRepartidor {
-  readonly pendientes: readonly EstadoPorEnviar[]
-  readonly encolar: (
-    id: string,
-    status: EstadoPorEnviar['status'],
-    etiqueta?: string,
-    pedido?: EstadoPorEnviar['pedido'],
-  ) => void
-}
+const MENSAJES_DESCARTE = {
+  ya_no_es_tuya: 'ya no está asignada a ti',
+  cancelada: 'la entrega fue cancelada',
+  rechazado: 'el sistema no lo permitió; avisa a la Caja',
+} as const
 
 /**
- * The presses of this driver that the backend has not heard of. After each round in which it took or refused some,
- * `onChange` gets those that it took.
+ * The presses of this driver that the backend has not heard of: they are sent until it has. `onChange` is called whenever it took
+ * one, which it gets, or refused one.
  */
-export function useColaEntregas(
-  userId: string | undefined,
-  onChange: (recibidos: readonly EstadoPorEnviar[]) => unknown,
-): ColaDelRepartidor {
-  const cola = useMemo(() => (userId ? new ColaEntregas(userId, accesoEntregas) : null), [userId])
-  const pendientes = useSyncExternalStore(cola?.suscribir ?? sinCola, () => cola?.pendientes ?? NINGUNO)
+export function useColaEntregas(userId: string | undefined, onChange: (recibidos: Cola) => unknown) {
+  const [pendientes, setPendientes] = useState<Cola>(() => (userId ? leerPendientesRepartidor(userId) : []))
+  const enviando = useRef(false)
 
-  const alEnviar = useEffectEvent((enviados: readonly Enviado[]) => {
-    for (const { estado, resultado } of enviados) {
-      if (resultado.tipo !== 'descartado') continue
-      const quien = estado.etiqueta ? ` (${estado.etiqueta})` : ''
-      avisar.error(`No se guardó${quien}: ${MENSAJES_DESCARTE[resultado.motivo]}.`, {
-        sobre: estado.id,
+  /** Another tab may write too: what is stored is read anew before each change. */
+  function cambiar(cambio: (cola: Cola) => Cola): void {
+    if (!userId) return
+    const cola = cambio(leerPendientesRepartidor(userId))
+    guardarPendientesRepartidor(userId, cola)
+    setPendientes(cola)
+  }
+
+  async function enviar(): Promise<void> {
+    if (!userId || enviando.current) return
+    enviando.current = true
+    for (const estado of leerPendientesRepartidor(userId)) {
+      const { id, status, etiqueta } = estado
+      const resultado = await enviarEstado(estado)
+      // A newer press for the same delivery stays, whatever became of this one.
+      const esEste = (otro: EstadoPorEnviar) => otro.id === id && otro.status === status
+      if (resultado === 'reintentar') {
+        cambiar((cola) =>
+          cola.map((otro) => (esEste(otro) ? { ...otro, intentos: otro.intentos + 1 } : otro)),
+        )
+        continue
+      }
+      onChange(resultado === 'listo' ? [estado] : [])
+      cambiar((cola) => cola.filter((otro) => !esEste(otro)))
+      if (resultado === 'listo') continue
+      avisar.error(`No se guardó${etiqueta ? ` (${etiqueta})` : ''}: ${MENSAJES_DESCARTE[resultado]}.`, {
+        sobre: id,
         // The message stays until it is closed: it may come when there is signal again, with the phone in a pocket.
         duracionMs: Number.POSITIVE_INFINITY,
       })
     }
-    if (enviados.every(({ resultado }) => resultado.tipo === 'reintentar')) return
-    onChange(enviados.filter(({ resultado }) => resultado.tipo === 'listo').map(({ estado }) => estado))
+    enviando.current = false
+  }
+
+  const alAbrir = useEffectEvent(async (deQuien: string) => {
+    // What a browser that was killed has lost of its `localStorage`.
+    const enDisco = await leerPendientesEnDisco(deQuien)
+    cambiar((cola) => conRecuperados(cola, enDisco))
+    await enviar()
   })
-  useEffect(() => cola?.abrir((enviados) => alEnviar(enviados)), [cola])
+  useEffect(() => {
+    if (userId) void alAbrir(userId)
+  }, [userId])
+  useReintento(pendientes.length > 0, enviar)
 
   return {
     pendientes,
-    encolar: (id, status, etiqueta, pedido) =>
-      cola?.encolar({ id, status, ...(etiqueta && { etiqueta }), ...(pedido && { pedido }) }),
+    encolar(avance: Avance): void {
+      cambiar((cola) => encolarEstado(cola, avance, ahoraServidor()))
+      void enviar()
+    },
   }
 }
