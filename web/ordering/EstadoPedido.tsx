@@ -61,8 +61,8 @@ function Estado({ pedido, oscuro, falla }: EstadoProps) {
   const { status, order_type, order_number, delivery, items = [], delivery_fee, por_confirmar } = pedido
   const aDomicilio = order_type === 'delivery'
   const cancelado = status === 'cancelado'
-  const { paso } = avancePedido(status, delivery)
-  const promesa = horaPrometida(pedido, delivery)
+  const { paso } = avancePedido(pedido)
+  const promesa = horaPrometida(pedido)
   return (
     <main className="sitio mx-auto grid w-full max-w-lg grid-cols-1 content-start gap-5 px-4 pt-[calc(1.25rem+env(safe-area-inset-top))] pb-10">
       <header className="flex min-h-11 items-center justify-between gap-3">

@@ -8,11 +8,11 @@ import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { PideSesion } from '@/ordering/cuenta/PideSesion.tsx'
-import { avancePedido } from '@/ordering/seguimiento/avancePedido.ts'
+import { avancePedido, haAcabado } from '@/ordering/seguimiento/avancePedido.ts'
 import { CuentaDelPedido } from '@/ordering/seguimiento/CuentaDelPedido.tsx'
 import { fechaDePedido } from '@/ordering/seguimiento/fechaDePedido.ts'
 import { LineaDePasos } from '@/ordering/seguimiento/LineaDePasos.tsx'
-import type { Seguimiento } from '@/ordering/seguimiento/PedidoDelCliente.ts'
+import type { PedidoSeguido } from '@/ordering/seguimiento/PedidoDelCliente.ts'
 import { PorConfirmar } from '@/ordering/seguimiento/PorConfirmar.tsx'
 import { pasosSeguimiento } from '@/ordering/seguimiento/pasosSeguimiento.ts'
 import { RegresaALaTarjeta } from '@/ordering/seguimiento/RegresaALaTarjeta.tsx'
@@ -37,19 +37,17 @@ export default function SeguimientoPedido() {
   const { isCustomer } = useCustomer()
   const { datos, fallo, preguntando, preguntar } = useSondeo({
     clave: ['pedido-del-cliente', user?.id, id],
-    leer: () => llamarApiCliente<Seguimiento>('order', { params: { id } }),
+    leer: () => leerPedido(id),
     cadaMs: CADA_MS,
     activo: isCustomer && id !== '',
-    termina: ({ order, delivery }) => order !== undefined && haAcabado({ order, delivery }),
+    termina: haAcabado,
   })
 
   if (!user && !loading) return <PideSesion />
-  const { order, delivery } = datos ?? {}
-  if (order) {
+  if (datos) {
     return (
       <Pedido
-        order={order}
-        delivery={delivery}
+        pedido={datos}
         falla={fallo !== null}
         preguntando={preguntando}
         onPreguntar={async () => void (await preguntar())}
@@ -57,7 +55,7 @@ export default function SeguimientoPedido() {
     )
   }
   // Without an answer nobody knows whether there is such an order: "not found" would have it ordered again.
-  const sinRespuesta = !datos && (!fallo || esErrorDeRed(fallo))
+  const sinRespuesta = !fallo || esErrorDeRed(fallo)
   if (loading || roleLoading || sinConfirmar || (isCustomer && sinRespuesta)) {
     return <Cargando>{fallo ? 'Sin conexión. Seguimos buscando tu pedido…' : 'Buscando tu pedido…'}</Cargando>
   }
@@ -71,25 +69,27 @@ export default function SeguimientoPedido() {
   )
 }
 
-const estaCancelado = ({ order, delivery }: Seguimiento): boolean =>
-  order.status === 'cancelado' || delivery?.status === 'cancelled'
+async function leerPedido(id: string): Promise<PedidoSeguido> {
+  const { order, delivery = null } = await llamarApiCliente<{
+    readonly order: PedidoSeguido
+    readonly delivery: PedidoSeguido['delivery']
+  }>('order', { params: { id } })
+  if (!order) throw new Error('Pedido no encontrado')
+  return { ...order, delivery, status: delivery?.status === 'cancelled' ? 'cancelado' : order.status }
+}
 
-const haAcabado = (pedido: Seguimiento): boolean =>
-  estaCancelado(pedido) || avancePedido(pedido.order.status, pedido.delivery).terminado
-
-interface PedidoProps extends Seguimiento {
+interface PedidoProps {
+  readonly pedido: PedidoSeguido
   /** The last question got no answer: what is shown is older. */
   readonly falla: boolean
   readonly preguntando: boolean
   readonly onPreguntar: () => Promise<void>
 }
 
-function Pedido({ order, delivery, falla, preguntando, onPreguntar }: PedidoProps) {
-  const { status, order_type, order_number, created_at, customer_address } = order
-  const cancelado = estaCancelado({ order, delivery })
-  const comoQuedo = cancelado ? { ...order, status: 'cancelado' } : order
-  const promesa = horaPrometida(comoQuedo, delivery)
-  const { terminado, paso } = avancePedido(status, delivery)
+function Pedido({ pedido, falla, preguntando, onPreguntar }: PedidoProps) {
+  const { status, order_type, order_number, created_at, customer_address, delivery } = pedido
+  const promesa = horaPrometida(pedido)
+  const { terminado, paso } = avancePedido(pedido)
   return (
     <Contenedor angosto className="sitio grid grid-cols-1 gap-5 py-8 sm:py-12">
       <header className="flex items-start justify-between gap-3">
@@ -102,7 +102,7 @@ function Pedido({ order, delivery, falla, preguntando, onPreguntar }: PedidoProp
           </p>
           {promesa && <p className="mt-3 text-lg font-medium text-pretty">{promesa}</p>}
         </div>
-        {!cancelado && !terminado && (
+        {!haAcabado(pedido) && (
           <BotonIcono
             etiqueta="Actualizar"
             icono={RefreshCw}
@@ -128,23 +128,19 @@ function Pedido({ order, delivery, falla, preguntando, onPreguntar }: PedidoProp
         </Link>
       )}
       <section aria-live="polite" aria-label="Estado del pedido" className="sitio-tarjeta p-5 sm:p-7">
-        {cancelado ? (
+        {status === 'cancelado' ? (
           <p className="text-xl font-semibold text-destructive">Pedido cancelado</p>
-        ) : order.por_confirmar ? (
+        ) : pedido.por_confirmar ? (
           <PorConfirmar />
         ) : (
-          <LineaDePasos
-            pasos={pasosSeguimiento(order_type, delivery, order.branch)}
-            actual={terminado ? 4 : paso}
-            enCurso="En curso…"
-          />
+          <LineaDePasos pasos={pasosSeguimiento(pedido)} actual={terminado ? 4 : paso} enCurso="En curso…" />
         )}
       </section>
       <section className="sitio-tarjeta grid gap-4 p-5 sm:p-7">
         <h2 className="sitio-h text-xl">Tu pedido</h2>
-        <CuentaDelPedido pedido={order} />
-        <p className="text-sm text-muted-foreground">{textoDePago(comoQuedo)}</p>
-        <RegresaALaTarjeta devuelto={order.devuelto} />
+        <CuentaDelPedido pedido={pedido} />
+        <p className="text-sm text-muted-foreground">{textoDePago(pedido)}</p>
+        <RegresaALaTarjeta devuelto={pedido.devuelto} />
         {customer_address && (
           <p className="flex gap-2 text-sm text-muted-foreground">
             <MapPin aria-hidden className="mt-0.5 size-4 shrink-0" />
@@ -152,7 +148,7 @@ function Pedido({ order, delivery, falla, preguntando, onPreguntar }: PedidoProp
           </p>
         )}
       </section>
-      {status === 'pendiente' && !cancelado && <BotonCancelar pedido={order.id} onIntento={onPreguntar} />}
+      {status === 'pendiente' && <BotonCancelar pedido={pedido.id} onIntento={onPreguntar} />}
       <Link to="/mis-pedidos" className="sitio-enlace justify-self-center gap-2">
         Volver a mis pedidos
       </Link>

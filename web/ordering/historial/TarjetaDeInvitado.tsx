@@ -1,18 +1,14 @@
 import { Link } from 'react-router'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import type { PedidoDeInvitado } from '@/ordering/historial/pedidosDeInvitado.ts'
-import { avancePedido } from '@/ordering/seguimiento/avancePedido.ts'
+import { haAcabado } from '@/ordering/seguimiento/avancePedido.ts'
 import { fechaDePedido } from '@/ordering/seguimiento/fechaDePedido.ts'
 import { leerPorLiga } from '@/ordering/seguimiento/leerPorLiga.ts'
 import { totalDePedido } from '@/ordering/seguimiento/PedidoDelCliente.ts'
-import type { PedidoPorLiga } from '@/ordering/seguimiento/PedidoPorLiga.ts'
 import { tituloPorLiga } from '@/ordering/seguimiento/textosPorLiga.ts'
 import { useSondeo } from '@/ordering/seguimiento/useSondeo.ts'
 
 const CADA_MS = 12_000
-
-const haAcabado = ({ status, delivery }: PedidoPorLiga): boolean =>
-  status === 'cancelado' || avancePedido(status, delivery).terminado
 
 /** An order that was made on this device without an account. */
 export function TarjetaDeInvitado({ pedido: { token, hecho } }: { readonly pedido: PedidoDeInvitado }) {

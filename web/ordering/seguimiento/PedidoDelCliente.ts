@@ -1,4 +1,3 @@
-import type { EntregaDelPedido } from '@/ordering/seguimiento/avancePedido.ts'
 import type { PedidoPorLiga } from '@/ordering/seguimiento/PedidoPorLiga.ts'
 
 /** An order as its customer sees it. */
@@ -30,11 +29,9 @@ export interface RenglonDelCliente {
   readonly notes: string | null
 }
 
-export interface Seguimiento {
-  readonly order: PedidoDelCliente &
-    Pick<PedidoPorLiga, 'order_number' | 'promised_at' | 'paid_online' | 'por_pagar' | 'branch'>
-  readonly delivery?: EntregaDelPedido | null
-}
+/** One that he follows. */
+export type PedidoSeguido = PedidoDelCliente &
+  Pick<PedidoPorLiga, 'order_number' | 'promised_at' | 'paid_online' | 'por_pagar' | 'branch' | 'delivery'>
 
 /** What the customer pays. */
 export function totalDePedido({

@@ -18,9 +18,18 @@ interface Avance {
   readonly paso: number
 }
 
-/** How far an order has come. A driver may leave before the kitchen has said that it is ready. */
-export function avancePedido(estado: string, entrega: EntregaDelPedido | null | undefined): Avance {
-  if (estado === 'pagado' || entrega?.status === 'delivered') return { terminado: true, paso: 3 }
-  const deCocina = Object.hasOwn(PASOS_ESTADO, estado) ? (PASOS_ESTADO[estado] ?? 0) : 0
-  return { terminado: false, paso: Math.max(deCocina, entrega?.status === 'en_route' ? 2 : 0) }
+interface PedidoEnMarcha {
+  readonly status: string
+  readonly delivery?: EntregaDelPedido | null
 }
+
+/** How far an order has come. A driver may leave before the kitchen has said that it is ready. */
+export function avancePedido({ status, delivery }: PedidoEnMarcha): Avance {
+  if (status === 'pagado' || delivery?.status === 'delivered') return { terminado: true, paso: 3 }
+  const deCocina = Object.hasOwn(PASOS_ESTADO, status) ? (PASOS_ESTADO[status] ?? 0) : 0
+  return { terminado: false, paso: Math.max(deCocina, delivery?.status === 'en_route' ? 2 : 0) }
+}
+
+/** Whether nothing more will come of it. */
+export const haAcabado = (pedido: PedidoEnMarcha): boolean =>
+  pedido.status === 'cancelado' || avancePedido(pedido).terminado

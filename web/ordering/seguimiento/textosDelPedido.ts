@@ -2,7 +2,7 @@ import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { zonaReconocida } from '@/core/empresa/ajusteReconocido.ts'
 import { zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
-import { avancePedido, type EntregaDelPedido } from '@/ordering/seguimiento/avancePedido.ts'
+import { avancePedido } from '@/ordering/seguimiento/avancePedido.ts'
 import { totalDePedido } from '@/ordering/seguimiento/PedidoDelCliente.ts'
 import type { PedidoPorLiga } from '@/ordering/seguimiento/PedidoPorLiga.ts'
 
@@ -23,14 +23,15 @@ export function textoDePago(pedido: LoQueSePaga): string {
   return `Pago al ${order_type === 'delivery' ? 'recibir' : 'recoger'}${parte}.`
 }
 
-type LoPrometido = Pick<PedidoPorLiga, 'status' | 'order_type' | 'promised_at' | 'por_confirmar' | 'branch'>
+type LoPrometido = Pick<
+  PedidoPorLiga,
+  'status' | 'order_type' | 'promised_at' | 'por_confirmar' | 'branch' | 'delivery'
+>
 
 /** When it will be there, by the clock of the branch that makes it, as at the checkout; null once that says nothing any more. */
-export function horaPrometida(
-  { status, order_type, promised_at, por_confirmar, branch }: LoPrometido,
-  entrega: EntregaDelPedido | null | undefined,
-): string | null {
-  const espera = status !== 'cancelado' && !por_confirmar && avancePedido(status, entrega).paso < 2
+export function horaPrometida(pedido: LoPrometido): string | null {
+  const { status, order_type, promised_at, por_confirmar, branch } = pedido
+  const espera = status !== 'cancelado' && !por_confirmar && avancePedido(pedido).paso < 2
   if (!promised_at || !espera) return null
   const hora = formatearFecha(promised_at, {
     hour: 'numeric',

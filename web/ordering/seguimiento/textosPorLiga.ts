@@ -7,7 +7,7 @@ import { dondeSeRecoge } from '@/ordering/seguimiento/textosDelPedido.ts'
 /** Says in one line where the food is: the same as the lit one of its steps. */
 export function tituloPorLiga(pedido: PedidoPorLiga): string {
   if (pedido.status === 'cancelado') return 'Pedido cancelado'
-  const { terminado, paso } = avancePedido(pedido.status, pedido.delivery)
+  const { terminado, paso } = avancePedido(pedido)
   const nombre = pedido.customer_name?.trim().split(/\s+/)[0]
   if (paso === 0) return nombre ? `${nombre}, recibimos tu pedido` : 'Recibimos tu pedido'
   return `${nombre ? `${nombre}, tu` : 'Tu'} pedido ${dondeVa(pedido, terminado, paso)}`
