@@ -12,13 +12,17 @@ import {
   recuperarPedidoEnCamino,
 } from '@/ordering/checkout/pedidoEnCamino.ts'
 import { olvidarBorrador } from '@/ordering/checkout/useBorrador.ts'
-import { buscarPagado, type PedidoPagado } from '@/ordering/gracias/buscarPagado.ts'
+import { leerPagado } from '@/ordering/gracias/leerPagado.ts'
 import { recordarPedidoDeInvitado } from '@/ordering/historial/pedidosDeInvitado.ts'
+import { useSondeo } from '@/ordering/seguimiento/useSondeo.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { IlustracionHastaTuPuerta } from '@/site/ilustraciones/IlustracionHastaTuPuerta.tsx'
 import { useContacto } from '@/site/informacion/useContacto.ts'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
+
+/** Most orders are there after some seconds. */
+const TARDA_MS = 45_000
 
 /** Where the payment page sends people who have paid: waits for their order and leads to it. */
 export default function CheckoutGracias() {
@@ -27,7 +31,14 @@ export default function CheckoutGracias() {
   const deInvitado = parametros.get('g') === '1'
   const { clear, removeOrdered } = useCart()
   const ir = useNavigate()
-  const [fin, setFin] = useState<'tarda' | 'sin_pedido' | null>(null)
+  const [tarda, setTarda] = useState(false)
+  const { datos: pagado } = useSondeo({
+    clave: ['pedido-pagado', pago],
+    leer: () => leerPagado(pago ?? '', deInvitado),
+    cadaMs: tarda ? 10_000 : 2_000,
+    activo: pago !== null,
+    termina: ({ order_id, sin_pedido }) => Boolean(order_id || sin_pedido),
+  })
   const { telefono, whatsapp } = useContacto()
   const { user } = useAuth()
   const numero = telefono || whatsapp?.numero
@@ -49,23 +60,21 @@ export default function CheckoutGracias() {
   // Phones kill the browser while its owner is in his bank's app.
   useEffect(() => void recuperarPedidoEnCamino().then(() => alLlegar()), [])
 
-  const alHallarlo = useEffectEvent(({ order_id, public_token, amount, prueba }: PedidoPagado) => {
+  useEffect(() => {
+    const reloj = setTimeout(() => setTarda(true), TARDA_MS)
+    return () => clearTimeout(reloj)
+  }, [])
+  const alSaber = useEffectEvent(() => {
+    const { order_id, public_token, amount, prueba } = pagado ?? {}
+    if (!order_id) return
     const value = Number(amount)
     if (!prueba) rastrearEvento('Purchase', { ...(value && { value }), currency: monedaEmpresa() }, order_id)
     if (deInvitado && public_token) recordarPedidoDeInvitado(order_id, public_token)
     void festejarPedido()
     ir(deInvitado && public_token ? `/p/${public_token}` : `/pedido/${order_id}`, { replace: true })
   })
-  useEffect(() => {
-    if (!pago) return
-    const salida = new AbortController()
-    void buscarPagado(pago, deInvitado, salida.signal, () => setFin('tarda')).then((pedido) => {
-      if (salida.signal.aborted || !pedido) return
-      if (pedido === 'sin_pedido') setFin(pedido)
-      else alHallarlo(pedido)
-    })
-    return () => salida.abort()
-  }, [pago, deInvitado])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once it is known
+  useEffect(() => alSaber(), [pagado])
 
   if (!pago) {
     return (
@@ -82,7 +91,7 @@ export default function CheckoutGracias() {
       </Vista>
     )
   }
-  if (fin === 'sin_pedido') {
+  if (pagado?.sin_pedido) {
     return (
       <Vista
         icono={<TriangleAlert aria-hidden className="size-16 stroke-[1.5] text-warning" />}
@@ -93,7 +102,7 @@ export default function CheckoutGracias() {
       </Vista>
     )
   }
-  if (fin === 'tarda') {
+  if (tarda) {
     return (
       <Vista
         icono={<IlustracionHastaTuPuerta className="size-24 text-enfasis" />}
