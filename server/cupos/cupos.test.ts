@@ -76,6 +76,17 @@ test('of those who come back at once the first is served to his end, and who has
   expect(dentro).toEqual(['eva', 'eva', 'luis'])
 })
 
+test('those who never stop asking keep nobody from beginning', async () => {
+  const { pedir, cuantos, salir } = abrir()
+  await pedir(8, 'todas', { grupo: 'visitas' })
+  for (const [quien, veces] of [['ana', 20] as const, ['eva', 1] as const]) {
+    await pedir(veces, quien, { grupo: 'visitas', quien })
+  }
+  await salir('todas')
+  for (let vez = 0; vez < 8; vez++) await salir('ana')
+  expect(cuantos('eva')).toBe(1)
+})
+
 test('work that fails gives its place back', async () => {
   const cupos = new Cupos(1, { todos: 1 })
   const de = { grupo: 'todos' } as const

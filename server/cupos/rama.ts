@@ -4,6 +4,9 @@ const anonimo = ''
 /** Having had places for less than this lately is little: ten times what a till needs to start. */
 const pocoMs = 2_000
 
+/** One place in so many goes to somebody who has not begun: those who have may never stop asking. */
+const turnoDeLaFila = 8
+
 /**
  * Places that several share: a restaurant's staff, and the restaurants among them. Nobody can take more than he leaves
  * to the others: one alone gets half, the next half of what is left, and it takes many together to fill it.
@@ -23,6 +26,7 @@ export class Rama {
   readonly #empezadas = new Set<Rama>()
   readonly #enFila = new Set<Rama>()
   readonly #esperas = new Set<() => void>()
+  #dados = 0
   #ocupados = 0
   #usadoMs = 0
 
@@ -58,10 +62,20 @@ export class Rama {
   /** The branch whose caller comes next, of those for which there is room. */
   siguiente(): Rama | null {
     if (this.#esperas.size > 0) return this
+    return this.#dados % turnoDeLaFila === turnoDeLaFila - 1
+      ? (this.#deLaFila() ?? this.#deLasEmpezadas())
+      : (this.#deLasEmpezadas() ?? this.#deLaFila())
+  }
+
+  #deLasEmpezadas(): Rama | null {
     for (const rama of this.#empezadas) {
       const hoja = this.#admite(rama) ? rama.siguiente() : null
       if (hoja) return hoja
     }
+    return null
+  }
+
+  #deLaFila(): Rama | null {
     let elegida: Rama | null = null
     let menosMs = Number.POSITIVE_INFINITY
     for (const rama of this.#enFila) {
@@ -99,6 +113,7 @@ export class Rama {
   #contar(lugares: number, ms: number): void {
     for (let rama: Rama | null = this; rama; rama = rama.#padre) {
       rama.#ocupados += lugares
+      if (lugares > 0) rama.#dados++
       const suyos = (this.#deCadaUno.get(rama.#nombre) ?? 0) + lugares
       if (suyos > 0) this.#deCadaUno.set(rama.#nombre, suyos)
       else this.#deCadaUno.delete(rama.#nombre)
