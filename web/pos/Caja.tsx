@@ -52,8 +52,7 @@ import { Button } from '@/ui/Button.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { Hoja } from '@/ui/Hoja.tsx'
 import { useMovil } from '@/ui/useMovil.ts'
-import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
-import { usePreguntarAlSalir } from '@/ui/usePreguntarAlSalir.ts'
+import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
 type Abierto =
   | 'sesion'
@@ -219,16 +218,16 @@ export default function Caja() {
   }
 
   const empezado = ticket.lineas.length > 0 || ticket.cliente !== null
-  usePreguntarAlRecargar(empezado)
-  usePreguntarAlSalir(empezado, () =>
-    confirmar({
-      titulo: '¿Salir de la caja?',
-      texto: 'El ticket no se ha enviado: se pierde.',
-      accion: 'Salir',
-      regreso: 'Seguir aquí',
-      destructiva: true,
-    }),
-  )
+  usePreguntarPorCambios(empezado, {
+    preguntar: () =>
+      confirmar({
+        titulo: '¿Salir de la caja?',
+        texto: 'El ticket no se ha enviado: se pierde.',
+        accion: 'Salir',
+        regreso: 'Seguir aquí',
+        destructiva: true,
+      }),
+  })
 
   // The parts below do not change with the ticket, so they are not drawn with every tap on a dish.
   const { pendientes, rechazados } = cola

@@ -27,8 +27,8 @@ import { useSucursalesDeReparto } from '@/service/callcenter/useSucursalesDeRepa
 import { useTotalesLlamada } from '@/service/callcenter/useTotalesLlamada.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
-import { CerrarConAtras } from '@/ui/CerrarConAtras.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
+import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
 /** Takes an order on the phone, in the order in which people say it: who, where to, what. */
@@ -50,6 +50,8 @@ export default function CallCenter() {
   const irA = (paso: PasoLlamada) => cambiar({ paso })
   const { quien } = llamada
   const anterior = PASOS_LLAMADA[PASOS_LLAMADA.indexOf(llamada.paso) - 1]
+  // One step back in the call: off the page, the whole of it would be lost.
+  useCerrarConAtras(() => enviando || (anterior && irA(anterior)), anterior && !levantado)
 
   // If the page goes while an answer is missing, the order may have arrived all the same: taken down again, it
   // would be cooked twice.
@@ -220,8 +222,6 @@ export default function CallCenter() {
         {!levantado && <IndicadorPasos paso={llamada.paso} />}
       </PageHeader>
       {levantado ? <PedidoLevantado levantado={levantado} onOtro={reiniciarLlamada} /> : verPaso()}
-      {/* Makes the browser's "back" go one step back in the call: off the page, it would lose the whole call. */}
-      {!levantado && anterior && <CerrarConAtras onAtras={() => enviando || irA(anterior)} />}
     </Layout>
   )
 }

@@ -1,4 +1,5 @@
 import { Button } from '@/ui/Button.tsx'
+import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
 interface BarraGuardarProps {
   /** What the button says that saves: "Guardar marca". */
@@ -10,7 +11,7 @@ interface BarraGuardarProps {
   readonly sinCambios?: boolean
 }
 
-/** The foot of a long form, always in sight; its button submits the form. */
+/** The foot of a long form, always in sight; its button submits the form, and it asks before changes are left behind. */
 export function BarraGuardar({
   guardar,
   hayCambios,
@@ -18,6 +19,7 @@ export function BarraGuardar({
   onDescartar,
   sinCambios = false,
 }: BarraGuardarProps) {
+  usePreguntarPorCambios(hayCambios, { descartar: onDescartar })
   return (
     <div className="sticky bottom-[max(0.75rem,env(safe-area-inset-bottom))] z-10 flex justify-end gap-2 rounded-xl border bg-popover p-3 shadow-lg *:max-sm:grow">
       {hayCambios && (

@@ -1,8 +1,8 @@
 import { Check } from 'lucide-react'
 import { DropdownMenu } from 'radix-ui'
 import { type ComponentProps, useState } from 'react'
-import { CerrarConAtras } from '@/ui/CerrarConAtras.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 
 /** The page behind stays in use: a tap elsewhere closes the menu and does what it is meant for. */
 export function Menu({
@@ -10,10 +10,10 @@ export function Menu({
   ...resto
 }: Omit<ComponentProps<typeof DropdownMenu.Root>, 'open' | 'onOpenChange'>) {
   const [abierto, setAbierto] = useState(false)
+  useCerrarConAtras(() => setAbierto(false), abierto)
   return (
     <DropdownMenu.Root modal={false} open={abierto} onOpenChange={setAbierto} {...resto}>
       {children}
-      {abierto && <CerrarConAtras onAtras={() => setAbierto(false)} />}
     </DropdownMenu.Root>
   )
 }

@@ -2,9 +2,9 @@ import { Check, ChevronDown, type LucideIcon } from 'lucide-react'
 import { Select } from 'radix-ui'
 import { useState } from 'react'
 import { useCampo } from '@/ui/Campo.tsx'
-import { CerrarConAtras } from '@/ui/CerrarConAtras.tsx'
 import { estiloEntrada } from '@/ui/Entrada.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 
 export interface OpcionDeSelector<Valor extends string> {
   readonly valor: Valor
@@ -42,6 +42,7 @@ export function Selector<Valor extends string>({
   ...resto
 }: SelectorProps<Valor>) {
   const [abierto, setAbierto] = useState(false)
+  useCerrarConAtras(() => setAbierto(false), abierto)
   return (
     <Select.Root
       open={abierto}
@@ -71,7 +72,6 @@ export function Selector<Valor extends string>({
         </span>
         <ChevronDown className="size-4 shrink-0 text-muted-foreground" aria-hidden />
       </Select.Trigger>
-      {abierto && <CerrarConAtras onAtras={() => setAbierto(false)} />}
       <Select.Portal>
         <Select.Content
           position="popper"

@@ -3,9 +3,9 @@ import { ponerCapa } from '@/ui/capas.ts'
 
 /**
  * Gives the phone's back button to what lies over the page: otherwise it would leave the page and take along what was
- * typed. To be called in a component that comes and goes with that layer; dialogs and sheets do it by themselves.
+ * typed. `abierta` says whether it is there, or which of several steps is; dialogs and sheets do it by themselves.
  */
-export function useCerrarConAtras(pedirCierre: () => unknown): void {
+export function useCerrarConAtras(pedirCierre: () => unknown, abierta: unknown = true): void {
   const alVolver = useEffectEvent(pedirCierre)
-  useEffect(() => ponerCapa(() => void alVolver()), [])
+  useEffect(() => (abierta ? ponerCapa(() => void alVolver()) : undefined), [abierta])
 }

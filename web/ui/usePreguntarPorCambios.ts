@@ -12,11 +12,17 @@ export const salirSinGuardar = (): Promise<boolean> =>
     destructiva: true,
   })
 
-/**
- * While a form in the page holds changes that are not saved, neither a link, a reload nor the phone's back button takes
- * them unasked. After a yes, `descartar` takes them out of a form that would otherwise keep them for the next time.
- */
-export function usePreguntarPorCambios(hayCambios: boolean, descartar?: () => void): void {
+interface AlPerderlos {
+  readonly preguntar?: () => Promise<boolean>
+  /** Takes them, after a yes, out of a form that would otherwise keep them for the next time. */
+  readonly descartar?: () => void
+}
+
+/** While the page holds changes that are not saved, neither a link, a reload nor the phone's back button takes them unasked. */
+export function usePreguntarPorCambios(
+  hayCambios: boolean,
+  { preguntar = salirSinGuardar, descartar }: AlPerderlos = {},
+): void {
   usePreguntarAlRecargar(hayCambios)
-  usePreguntarAlSalir(hayCambios, salirSinGuardar, descartar)
+  usePreguntarAlSalir(hayCambios, preguntar, descartar)
 }

@@ -23,7 +23,6 @@ import { avisar } from '@/ui/avisos.tsx'
 import { BarraGuardar } from '@/ui/BarraGuardar.tsx'
 import { confirmar, type Pregunta } from '@/ui/confirmar.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
-import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
 interface FormularioMarcaProps {
   readonly variante?: VarianteMarca
@@ -45,7 +44,6 @@ export function FormularioMarca({
   const { editado: perfil, guardado, hayCambios, editar, descartar, alGuardar } = useEdicion(registro)
   const [guardando, setGuardando] = useState(false)
   const completo = variante === 'completo'
-  usePreguntarPorCambios(hayCambios)
 
   const lazo = (clave: CampoMarca) => ({
     valor: perfil[clave],

@@ -16,7 +16,6 @@ import { guardarContenidoEmpresa, leerContenidoEmpresa } from '@/core/sitio/cont
 import { useRecargarContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
-import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
 /** A copy of the site's texts to edit, and the way to store it. */
 export interface EdicionTextos {
@@ -50,7 +49,6 @@ export function useTextosSitio(empresa: string, registro: ContenidoEmpresa) {
     copia?.sinGuardar,
   )
   const [guardando, setGuardando] = useState(false)
-  usePreguntarPorCambios(hayCambios, descartar)
   useCopiaAlSalir(clave, hayCambios ? { editado, antes } : null, copia)
 
   async function guardar(evento: SubmitEvent) {

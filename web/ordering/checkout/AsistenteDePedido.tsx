@@ -17,7 +17,7 @@ import { textoSinEntrega } from '@/ordering/checkout/textoConfirmar.ts'
 import { SeccionDireccion } from '@/ordering/entrega/SeccionDireccion.tsx'
 import { SeccionSucursal } from '@/ordering/entrega/SeccionSucursal.tsx'
 import { BotonDePedido } from '@/site/pedidos/BotonDePedido.tsx'
-import { CerrarConAtras } from '@/ui/CerrarConAtras.tsx'
+import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 import { useDesdeArriba } from '@/ui/useDesdeArriba.ts'
 import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
 
@@ -45,6 +45,7 @@ export function AsistenteDePedido({ paso, onPaso, revisar, ...pasos }: Asistente
   const { cobertura, entrega } = formulario
   const lugar = PASOS.indexOf(paso)
   const anterior = PASOS[lugar - 1]
+  useCerrarConAtras(() => anterior && onPaso(anterior), anterior && paso)
   const siguiente = PASOS[lugar + 1]
   const sinEntrega = paso === 'tipo' ? textoSinEntrega(cobertura) : null
 
@@ -63,7 +64,6 @@ export function AsistenteDePedido({ paso, onPaso, revisar, ...pasos }: Asistente
   return (
     // As high as the page: a short step would stand in its middle.
     <div className="min-h-[calc(100dvh-15rem)]">
-      {anterior && <CerrarConAtras key={paso} onAtras={() => onPaso(anterior)} />}
       <header className="sticky top-(--alto) z-10 border-b bg-background px-5 pt-1.5 pb-3">
         <div className="flex min-h-12 items-center gap-1">
           <button

@@ -17,8 +17,8 @@ import { posponerPrimerosPasos } from '@/platform/onboarding/posponerPrimerosPas
 import { PasoSucursal } from '@/platform/onboarding/sucursal/PasoSucursal.tsx'
 import { BarraAvance } from '@/ui/BarraAvance.tsx'
 import { Button } from '@/ui/Button.tsx'
-import { CerrarConAtras } from '@/ui/CerrarConAtras.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
 
 export function AsistenteOnboarding({ inicial }: { readonly inicial: EstadoOnboarding }) {
@@ -84,6 +84,7 @@ export function AsistenteOnboarding({ inicial }: { readonly inicial: EstadoOnboa
 
   const lugar = PASOS_ONBOARDING.findIndex(({ id }) => id === paso) + 1
   const anterior = PASOS_ONBOARDING[lugar - 2]?.id
+  useCerrarConAtras(() => anterior && setPaso(anterior), anterior && !destino && paso)
   const titulo = PASOS_ONBOARDING[lugar - 1]?.titulo
   const avance = Math.round((lugar / PASOS_ONBOARDING.length) * 100)
   const cuenta = `Paso ${lugar} de ${PASOS_ONBOARDING.length}`
@@ -102,7 +103,6 @@ export function AsistenteOnboarding({ inicial }: { readonly inicial: EstadoOnboa
 
   return (
     <div className="mx-auto grid max-w-2xl grid-cols-1 gap-6 px-4 pt-3 pb-10 sm:px-6 sm:pt-6">
-      {anterior && !destino && <CerrarConAtras key={paso} onAtras={() => setPaso(anterior)} />}
       <header className="flex items-center justify-between gap-4">
         <LogoRestaurante className="h-9 w-auto max-w-40" textClassName="min-w-0 truncate" />
         <Button variant="ghost" className="-mr-3 text-muted-foreground" onClick={() => omitir()}>

@@ -11,7 +11,7 @@ import {
   revisarDatos,
 } from '@/platform/signup/reglasRegistro.ts'
 import { useDireccionWeb } from '@/platform/signup/useDireccionWeb.ts'
-import { CerrarConAtras } from '@/ui/CerrarConAtras.tsx'
+import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 
 interface FormularioRegistroProps {
   readonly datos: DatosRegistro
@@ -34,6 +34,9 @@ export function FormularioRegistro({ datos, onCambio, onListo }: FormularioRegis
   const nombre = useRef<HTMLInputElement>(null)
   const slug = useRef<HTMLInputElement>(null)
   const dueno = useRef<HTMLInputElement>(null)
+
+  // On a phone the way back would leave the page, with all that was typed.
+  useCerrarConAtras(() => enviando || setPaso(1), paso === 2)
 
   const validos = revisarDatos(datos)
   const pasoUnoListo = validos.nombre && direccion.estado.disponible === true
@@ -102,8 +105,6 @@ export function FormularioRegistro({ datos, onCambio, onListo }: FormularioRegis
       aria-describedby={aviso ? 'error-registro' : undefined}
       className="grid gap-7"
     >
-      {/* On a phone the way back would leave the page, with all that was typed. */}
-      {paso === 2 && <CerrarConAtras onAtras={() => enviando || setPaso(1)} />}
       <h1 className="rotulo-chico text-3xl sm:text-4xl">Crea tu restaurante</h1>
       <PasosRegistro
         actual={paso}

@@ -7,7 +7,7 @@ import type { ContextoGuia, PasoGuia } from '@/site/guia/Guia.ts'
 import { marcarGuiaEnCurso } from '@/site/guia/guiaEnCurso.ts'
 import { TarjetaPasoGuia } from '@/site/guia/TarjetaPasoGuia.tsx'
 import { useObjetivoGuia } from '@/site/guia/useObjetivoGuia.ts'
-import { CerrarConAtras } from '@/ui/CerrarConAtras.tsx'
+import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 
 interface RecorridoGuiaProps {
   readonly pasos: readonly PasoGuia[]
@@ -79,7 +79,8 @@ interface EscenaProps {
 function Escena({ alFaltar, ...tarjeta }: EscenaProps) {
   const { paso, onCerrar } = tarjeta
   const vista = useObjetivoGuia(paso, alFaltar)
-  const { pathname } = useLocation()
+  // Each page that the guide leads to has its own way back.
+  useCerrarConAtras(onCerrar, useLocation().pathname)
   const caja = vista.en === 'objetivo' ? vista.caja : null
   return (
     <Dialog.Content
@@ -88,8 +89,6 @@ function Escena({ alFaltar, ...tarjeta }: EscenaProps) {
       className="sitio fixed inset-0 z-70 outline-none"
     >
       <Dialog.Title hidden>{paso.titulo}</Dialog.Title>
-      {/* Each page that the guide leads to has its own way back. */}
-      <CerrarConAtras key={pathname} onAtras={onCerrar} />
       {caja ? (
         <div
           aria-hidden
