@@ -142,7 +142,7 @@ function EstadoDelSitio({ empresa, tieneDireccion }: EstadoDelSitioProps) {
   )
 }
 
-export function comoEstaElSitio(
+function comoEstaElSitio(
   { borrador, publicado }: Pick<EstadoSitio, 'borrador' | 'publicado'>,
   tieneDireccion: boolean,
 ) {

@@ -46,7 +46,7 @@ export interface DatosTicket {
   readonly provisional: boolean
 }
 
-export interface RenglonDeTicket {
+interface RenglonDeTicket {
   readonly cantidad: number
   readonly nombre: string
   readonly subtotal: number

@@ -5,7 +5,7 @@ import { generarBytesTicket } from '@/printing/ticket/generarBytesTicket.ts'
 import { disenoTicketActual } from '@/printing/ticket/normalizarDisenoTicket.ts'
 import { imprimirBytes } from '@/printing/transporte/imprimirBytes.ts'
 
-export type ResultadoTicket =
+type ResultadoTicket =
   /** `fallback`: some picture could not be had, and the ticket went out without it. */
   { readonly success: true; readonly fallback: boolean } | { readonly success: false; readonly error: string }
 

@@ -2,7 +2,7 @@
 export const PUERTO_RAW = 9100
 const ULTIMO_PUERTO = 9109
 
-export interface DestinoRed {
+interface DestinoRed {
   readonly host: string
   readonly port: number
 }

@@ -1,30 +1,22 @@
-import { CalendarDays, ChevronLeft, ChevronRight } from 'lucide-react'
-import { type ComponentProps, useId, useState } from 'react'
+import { ChevronLeft, ChevronRight } from 'lucide-react'
+import type { ComponentProps } from 'react'
 import { DayPicker } from 'react-day-picker'
 import { es } from 'react-day-picker/locale'
-import { useCampo } from '@/ui/Campo.tsx'
-import { Emergente, EmergenteContenido, EmergenteDisparador } from '@/ui/Emergente.tsx'
-import { estiloEntrada } from '@/ui/Entrada.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 function Flecha({ orientation }: { readonly orientation?: 'up' | 'down' | 'left' | 'right' }) {
   return orientation === 'left' ? <ChevronLeft className="size-4" /> : <ChevronRight className="size-4" />
 }
 
-interface ConHoy {
+type CalendarioProps = ComponentProps<typeof DayPicker> & {
   /** The branch's day as `YYYY-MM-DD`; the device may stand in another zone, or be set to one. */
   readonly hoy: string
 }
 
-export function Calendario({
-  hoy,
-  className,
-  classNames,
-  ...resto
-}: ConHoy & ComponentProps<typeof DayPicker>) {
+export function Calendario({ hoy, className, classNames, ...resto }: CalendarioProps) {
   return (
     <DayPicker
-      today={fechaDeTexto(hoy)}
+      today={new Date(`${hoy}T12:00:00`)}
       locale={es}
       className={unirClases('relative w-fit', className)}
       classNames={{
@@ -50,70 +42,4 @@ export function Calendario({
       {...resto}
     />
   )
-}
-
-interface SelectorFechaProps extends ConHoy {
-  /** A calendar day as `YYYY-MM-DD`: no time and no zone that could move it. */
-  readonly valor: string | null
-  readonly onCambio: (valor: string) => void
-  readonly placeholder?: string
-  readonly className?: string
-}
-
-const textoDeDia = new Intl.DateTimeFormat('es-MX', { day: 'numeric', month: 'short', year: 'numeric' })
-
-export function SelectorFecha({
-  hoy,
-  valor,
-  onCambio,
-  placeholder = 'Elige un día',
-  className,
-}: SelectorFechaProps) {
-  const [abierto, setAbierto] = useState(false)
-  const campo = useCampo()
-  const idTexto = useId()
-  const dia = valor ? fechaDeTexto(valor) : undefined
-  return (
-    <Emergente open={abierto} onOpenChange={setAbierto}>
-      <EmergenteDisparador asChild>
-        <button
-          type="button"
-          {...campo}
-          // A label alone would keep the chosen day from being read.
-          aria-labelledby={campo && `${campo.id}-etiqueta ${idTexto}`}
-          className={unirClases(
-            estiloEntrada,
-            'flex h-11 items-center justify-between gap-2 text-left',
-            !dia && 'text-muted-foreground',
-            className,
-          )}
-        >
-          <span id={idTexto}>{dia ? textoDeDia.format(dia) : placeholder}</span>
-          <CalendarDays className="size-4 shrink-0 text-muted-foreground" aria-hidden />
-        </button>
-      </EmergenteDisparador>
-      <EmergenteContenido align="start" className="w-auto">
-        <Calendario
-          hoy={hoy}
-          mode="single"
-          required
-          selected={dia}
-          defaultMonth={dia}
-          onSelect={(elegido) => {
-            onCambio(textoDeFecha(elegido))
-            setAbierto(false)
-          }}
-        />
-      </EmergenteContenido>
-    </Emergente>
-  )
-}
-
-function fechaDeTexto(dia: string): Date {
-  return new Date(`${dia}T12:00:00`)
-}
-
-function textoDeFecha(fecha: Date): string {
-  const dos = (numero: number) => String(numero).padStart(2, '0')
-  return `${fecha.getFullYear()}-${dos(fecha.getMonth() + 1)}-${dos(fecha.getDate())}`
 }

@@ -39,5 +39,3 @@ export function Hoja({ abierta, onCambio, titulo, lado = 'derecha', className, c
     </Dialog.Root>
   )
 }
-
-export const CerrarHoja = Dialog.Close

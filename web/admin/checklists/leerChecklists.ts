@@ -12,7 +12,7 @@ export type Tarea = Fila<'checklist_tasks'>
 export type Asignacion = Checklists['asignaciones'][number]
 export type Ticket = Checklists['tickets'][number]
 
-export interface Persona {
+interface Persona {
   readonly id: string
   readonly nombre: string
 }

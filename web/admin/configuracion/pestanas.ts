@@ -39,7 +39,7 @@ export const PESTANAS_CONFIGURACION = [
   readonly icono: LucideIcon
 }[]
 
-export type Pestana = (typeof PESTANAS_CONFIGURACION)[number]
+type Pestana = (typeof PESTANAS_CONFIGURACION)[number]
 export type IdPestana = Pestana['id']
 
 export function pestanasVisibles(rol: string | null): Pestana[] {

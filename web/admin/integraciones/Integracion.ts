@@ -19,7 +19,7 @@ export interface Integracion {
   readonly problema?: Problema | null
 }
 
-export type Problema = 'llave_rechazada' | 'de_prueba'
+type Problema = 'llave_rechazada' | 'de_prueba'
 
 export const PROBLEMAS: Readonly<Record<Problema, { readonly estado: string; readonly texto: string }>> = {
   llave_rechazada: {

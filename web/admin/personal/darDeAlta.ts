@@ -3,7 +3,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 
-export type Alta =
+type Alta =
   | { readonly id: string; readonly sucursales: readonly string[] }
   | { readonly mensaje: string | null; readonly codigo: string | null }
 

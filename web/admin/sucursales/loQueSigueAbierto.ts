@@ -14,7 +14,7 @@ interface PedidoEsperado {
   readonly total: number
 }
 
-export interface LoQueSigueAbierto {
+interface LoQueSigueAbierto {
   readonly cajas: number
   /** How many shipments of the warehouse nobody has received yet. */
   readonly envios: number
@@ -62,7 +62,7 @@ function deQuien({ numero, nombre, telefono, total }: PedidoEsperado): string {
 }
 
 /** Whom to tell, and why not all could be cancelled; null where nothing was in the way. */
-export interface Cancelados {
+interface Cancelados {
   readonly avisar: readonly string[]
   readonly fallo: unknown
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Apartado } from '@/app/muestra/Apartado.tsx'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
-import { Calendario, SelectorFecha } from '@/ui/Calendario.tsx'
+import { Calendario } from '@/ui/Calendario.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Casilla } from '@/ui/Casilla.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
@@ -18,7 +18,6 @@ const TAMANOS = [
 
 export function MuestraCampos() {
   const [tamano, setTamano] = useState<(typeof TAMANOS)[number]['valor']>()
-  const [dia, setDia] = useState<string | null>(null)
   const [marcada, setMarcada] = useState(true)
   const [busqueda, setBusqueda] = useState('pozole')
   return (
@@ -47,9 +46,6 @@ export function MuestraCampos() {
         </Campo>
         <Campo etiqueta="Notas para la cocina">
           <AreaTexto placeholder="Sin cebolla, la salsa aparte" />
-        </Campo>
-        <Campo etiqueta="Entrega">
-          <SelectorFecha hoy={fechaHoyEnZona()} valor={dia} onCambio={setDia} />
         </Campo>
         <div className="grid gap-1">
           <Casilla valor={marcada} onCambio={setMarcada}>

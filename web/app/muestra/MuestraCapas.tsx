@@ -9,7 +9,7 @@ import { confirmar } from '@/ui/confirmar.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Emergente, EmergenteContenido, EmergenteDisparador } from '@/ui/Emergente.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
-import { CerrarHoja, Hoja } from '@/ui/Hoja.tsx'
+import { Hoja } from '@/ui/Hoja.tsx'
 import {
   Menu,
   MenuContenido,
@@ -129,9 +129,9 @@ export function MuestraCapas() {
         <div className="grid gap-4 p-5">
           <h3 className="text-lg font-semibold">Mesa 4</h3>
           <p className="text-sm text-muted-foreground">Dos personas · $486.50</p>
-          <CerrarHoja asChild>
-            <Button variant="outline">Cerrar</Button>
-          </CerrarHoja>
+          <Button variant="outline" onClick={() => setHoja(null)}>
+            Cerrar
+          </Button>
         </div>
       </Hoja>
       {completa && (

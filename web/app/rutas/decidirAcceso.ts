@@ -11,7 +11,7 @@ interface Persona {
   readonly esPlataforma: boolean | null
 }
 
-export type Acceso =
+type Acceso =
   { tipo: 'esperar' } | { tipo: 'pasar' } | { tipo: 'ir'; ruta: string } | { tipo: 'rolDesconocido' }
 
 /** Whether a person may open a screen that is meant for these roles, and where to go instead. */

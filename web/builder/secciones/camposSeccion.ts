@@ -93,7 +93,7 @@ export const CAMPOS_SECCION: Readonly<Record<TipoSeccion, readonly CampoSeccion[
 export const LARGO_DE_PUNTO = 200
 
 /** How many letters each text of several lines may have; people paste longer ones. */
-export const largosDeParrafos = (tipo: TipoSeccion): Readonly<Record<string, number>> =>
+const largosDeParrafos = (tipo: TipoSeccion): Readonly<Record<string, number>> =>
   Object.fromEntries(
     (Object.hasOwn(CAMPOS_SECCION, tipo) ? CAMPOS_SECCION[tipo] : []).flatMap((campo) =>
       campo.clase === 'texto' && campo.filas ? [[campo.campo, campo.max]] : [],

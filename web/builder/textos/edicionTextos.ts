@@ -3,7 +3,7 @@ import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { esObjeto } from '@/site/documento/DocumentoSitio.ts'
 
 /** The parts of a restaurant's texts that are edited here; what else the document holds stays as it was read. */
-export const PARTES_DE_TEXTOS = {
+const PARTES_DE_TEXTOS = {
   hero: 'Inicio',
   about: 'Nosotros',
   faq: 'Preguntas frecuentes',

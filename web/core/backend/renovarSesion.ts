@@ -9,7 +9,7 @@ import {
 } from '@/core/backend/sesionGuardada.ts'
 import { enviarPorLaLinea } from '@/core/conexion/enviarPorLaLinea.ts'
 
-export type Renovacion =
+type Renovacion =
   { readonly tipo: 'renovada'; readonly sesion: Session } | { readonly tipo: 'sinRespuesta' | 'terminada' }
 
 const LIMITE_MS = 5_000

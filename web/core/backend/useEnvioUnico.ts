@@ -10,7 +10,7 @@ type ConClave = {
   [Nombre in keyof Funciones]: 'p_clave' extends keyof Funciones[Nombre]['Args'] ? Nombre : never
 }[keyof Funciones]
 
-export type Envio<Datos> =
+type Envio<Datos> =
   | { readonly hecho: true; readonly datos: Datos }
   /** `sinRespuesta`: it may count already. People are told to send it again, so the form has to stay open. */
   | {

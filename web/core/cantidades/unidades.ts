@@ -4,7 +4,7 @@ import { escribirNumero } from '@/ui/leerNumero.ts'
 
 // Stock is kept in the ingredient's own unit. Grams and millilitres are typed and read as kilograms and litres.
 
-export interface UnidadCaptura {
+interface UnidadCaptura {
   readonly etiqueta: string
   /** How many of the ingredient's own units this unit holds. */
   readonly factor: number

@@ -9,7 +9,7 @@ interface OpcionesMoneda {
 }
 
 /** Where an amount stands, if that changes how it is written. */
-export type LugarDeImporte =
+type LugarDeImporte =
   /** Where room is short: "$38", and "$38.50" where there are cents. */
   | 'corto'
   /** Among others that it is compared with, or as their sum: whole, unless a few cents buy something. */

@@ -39,7 +39,7 @@ export function soportaWebp(): boolean {
   return webp
 }
 
-export interface MedidasReducidas {
+interface MedidasReducidas {
   readonly ancho: number
   readonly alto: number
   readonly reducir: boolean

@@ -6,7 +6,7 @@ import { sigueAnoche } from '@/core/fechas/jornada.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
 import { horasDePedidos } from '@/core/pedidos/horasDePedidos.ts'
 
-export type AjustesDeHorario = Pick<
+type AjustesDeHorario = Pick<
   Fila<'business_settings'>,
   'web_enabled' | 'web_open_time' | 'web_close_time' | 'web_schedule_days'
 >

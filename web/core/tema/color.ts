@@ -1,12 +1,12 @@
 /** Channels from 0 to 255. */
-export interface Rgb {
+interface Rgb {
   r: number
   g: number
   b: number
 }
 
 /** Hue in degrees; saturation and lightness from 0 to 1. */
-export interface Hsl {
+interface Hsl {
   h: number
   s: number
   l: number

@@ -1,6 +1,6 @@
 import { hojaDeFuentes } from '@/core/tema/hojaDeFuentes.ts'
 
-export type IdEstiloSitio = 'elegante' | 'moderno' | 'casual' | 'urbano' | 'tradicional' | 'minimal'
+type IdEstiloSitio = 'elegante' | 'moderno' | 'casual' | 'urbano' | 'tradicional' | 'minimal'
 
 export interface Superficies {
   /** Page background. */
@@ -14,7 +14,7 @@ export interface Superficies {
   linea: string
 }
 
-export interface EstiloSitio {
+interface EstiloSitio {
   id: IdEstiloSitio
   nombre: string
   /** The kinds of restaurant that it suits. */

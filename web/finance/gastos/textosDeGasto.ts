@@ -17,7 +17,7 @@ export const textoDeDeudas = (deudas: readonly DeudaPorAcreedor[]): string =>
 export const origenDeGasto = ({ supplier, source, registered_by_name }: Gasto): string =>
   [supplier, source === 'whatsapp' && 'WhatsApp', registered_by_name].filter(Boolean).join(' · ')
 
-export type PagoDeGasto = 'contado' | 'pendiente' | 'pagado'
+type PagoDeGasto = 'contado' | 'pendiente' | 'pagado'
 
 export function pagoDeGasto({ por_pagar_a, pagado_en }: Gasto): PagoDeGasto {
   if (!por_pagar_a) return 'contado'

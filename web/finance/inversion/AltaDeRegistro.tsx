@@ -8,7 +8,7 @@ import { esImporte, leerImporte, limpiarImporte } from '@/ui/importe.ts'
 import { type OpcionDeSelector, Selector } from '@/ui/Selector.tsx'
 import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
-export interface Alta {
+interface Alta {
   /** Empty where nobody is chosen. */
   readonly persona: string
   readonly fecha: string

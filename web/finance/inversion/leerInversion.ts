@@ -2,7 +2,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
 import { leerCierres } from '@/finance/inversion/leerCierres.ts'
 
-export interface Persona {
+interface Persona {
   readonly user_id: string
   readonly nombre: string
 }

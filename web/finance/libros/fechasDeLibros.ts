@@ -33,6 +33,6 @@ const sumarDias = (fecha: string, dias: number): string =>
 export const diaAnterior = (fecha: string): string => sumarDias(fecha, -1)
 
 /** The month in which a date lies. */
-export const mesDe = (fecha: string): string => `${fecha.slice(0, 7)}-01`
+const mesDe = (fecha: string): string => `${fecha.slice(0, 7)}-01`
 export const mesSiguiente = (mes: string): string => mesDe(sumarDias(mes, 31))
 export const finDeMes = (mes: string): string => diaAnterior(mesSiguiente(mes))

@@ -12,7 +12,7 @@ import { Seccion } from '@/ui/Seccion.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
-export interface LineaRecurrente {
+interface LineaRecurrente {
   readonly id: string
   readonly nombre: string
   readonly monto: number

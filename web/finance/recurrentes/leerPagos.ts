@@ -1,7 +1,7 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
 
-export interface PagoReal {
+interface PagoReal {
   readonly id: string
   readonly fecha: string
   readonly monto: number

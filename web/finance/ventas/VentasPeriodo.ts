@@ -22,7 +22,7 @@ export interface VentaDelDia extends DeSucursal {
   readonly promo: boolean
 }
 
-export interface VentaPorHora extends DeSucursal {
+interface VentaPorHora extends DeSucursal {
   readonly hora: number
   readonly pedidos: number
   readonly venta: number

@@ -15,7 +15,7 @@ export interface Diferencia {
   readonly importe: number | null
 }
 
-export interface GrupoDeDiferencias {
+interface GrupoDeDiferencias {
   readonly clave: string
   readonly quien: string | null
   readonly motivo: string

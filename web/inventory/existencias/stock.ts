@@ -16,7 +16,7 @@ export function fijarStock(
   return enviar('fijar_stock', { p_ingredient, p_branch, p_nuevo, p_motivo, p_visto })
 }
 
-export interface VentaEliminada {
+interface VentaEliminada {
   readonly repetido?: boolean
   readonly sin_inventario?: boolean
 }

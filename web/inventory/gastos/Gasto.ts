@@ -2,10 +2,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 
-export type Gasto = Pick<
-  Fila<'expenses'>,
-  'id' | 'name' | 'amount' | 'expense_date' | 'category' | 'evidence_url'
->
+type Gasto = Pick<Fila<'expenses'>, 'id' | 'name' | 'amount' | 'expense_date' | 'category' | 'evidence_url'>
 
 interface GastosLeidos {
   readonly gastos: readonly Gasto[]

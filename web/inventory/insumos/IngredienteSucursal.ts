@@ -7,10 +7,7 @@ export type Unidad = Ingrediente['unit']
 /** An ingredient with what the chosen branch has of it and the minimum that counts there. */
 export type IngredienteSucursal = Ingrediente & { readonly supplier: { readonly name: string } | null }
 
-export type ExistenciaSucursal = Pick<
-  Fila<'branch_stock'>,
-  'ingredient_id' | 'current_stock' | 'min_stock_alert'
->
+type ExistenciaSucursal = Pick<Fila<'branch_stock'>, 'ingredient_id' | 'current_stock' | 'min_stock_alert'>
 
 /** In the order of every list of units. */
 export const etiquetasUnidad: Readonly<Record<Unidad, string>> = {

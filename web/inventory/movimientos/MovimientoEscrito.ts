@@ -1,7 +1,7 @@
 import { leerNumero } from '@/ui/leerNumero.ts'
 import type { OpcionDeSelector } from '@/ui/Selector.tsx'
 
-export type TipoManual = 'entrada' | 'salida' | 'ajuste'
+type TipoManual = 'entrada' | 'salida' | 'ajuste'
 
 /** A movement as it is typed. */
 export interface MovimientoEscrito {

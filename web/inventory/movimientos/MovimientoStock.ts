@@ -3,7 +3,7 @@ import type { Fila } from '@/core/backend/Fila.ts'
 export type MovimientoStock = Fila<'stock_movements'> & {
   readonly ingredient: { readonly name: string; readonly unit: string } | null
 }
-export type TipoMovimiento = MovimientoStock['movement_type']
+type TipoMovimiento = MovimientoStock['movement_type']
 
 export const etiquetasMovimiento: Readonly<Record<TipoMovimiento, string>> = {
   entrada: 'Entrada',

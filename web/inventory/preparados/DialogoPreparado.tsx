@@ -25,7 +25,7 @@ import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 import { leerNumero } from '@/ui/leerNumero.ts'
 import { Selector } from '@/ui/Selector.tsx'
 
-export interface PreparadoPorEditar {
+interface PreparadoPorEditar {
   readonly id: string
   readonly resultado: string | null
   readonly leido: PreparadoLeido

@@ -6,7 +6,7 @@ import { escribirNumero, leerNumero, revisaLasCantidades, sonNumeros } from '@/u
 // What the kitchen makes itself: prepared ingredients by a conversion, compound ones by a recipe of batches. Both say
 // what goes in and how much comes out.
 
-export interface Componente {
+interface Componente {
   readonly ingredient_id: string
   /** In the ingredient's own unit. */
   readonly quantity: number

@@ -20,7 +20,7 @@ export interface Consumo {
   readonly alcanza: boolean
 }
 
-export interface PlanProduccion {
+interface PlanProduccion {
   readonly hecho: number
   readonly consumos: readonly Consumo[]
   readonly alcanza: boolean

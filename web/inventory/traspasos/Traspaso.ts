@@ -6,7 +6,7 @@ interface ConInsumo {
   readonly ingredient: { readonly name: string; readonly unit: string }
 }
 
-export type RenglonTraspaso = Pick<
+type RenglonTraspaso = Pick<
   Fila<'traspaso_items'>,
   'id' | 'cantidad_enviada' | 'cantidad_recibida' | 'costo_unitario'
 > &
@@ -22,7 +22,7 @@ export type Traspaso = Pick<
 }
 
 /** With what arrived of it, where that is put right. */
-export type RenglonPorRecibir = Pick<RenglonTraspaso, 'id' | 'cantidad_enviada'> &
+type RenglonPorRecibir = Pick<RenglonTraspaso, 'id' | 'cantidad_enviada'> &
   Partial<Pick<RenglonTraspaso, 'cantidad_recibida'>> &
   ConInsumo
 
@@ -44,7 +44,7 @@ export function valorDeTraspaso({ items }: Pick<Traspaso, 'items'>): number {
 }
 
 /** What arrived of each line, as typed in its first unit. */
-export type Llegada = Readonly<Record<number, string>>
+type Llegada = Readonly<Record<number, string>>
 
 /** At first, what was sent; later, what was said to have arrived. */
 export function llegadaCompleta(items: readonly RenglonPorRecibir[]): Llegada {

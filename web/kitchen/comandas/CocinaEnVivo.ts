@@ -35,7 +35,7 @@ const TRAS_TACHAR_MS = 500
 const GRACIA_TACHADO_MS = 2_000
 const REVISA_LA_CONEXION = { descripcion: 'Revisa la conexión e intenta de nuevo.' }
 
-export interface EstadoCocina {
+interface EstadoCocina {
   readonly comandas: readonly ComandaPantalla[]
   readonly tachados: ReadonlySet<string>
   /** The last read failed; what is shown is older. */

@@ -29,7 +29,7 @@ export interface PedidoCocina
   readonly order_items: readonly PlatilloLeido[]
 }
 
-export interface PlatilloLeido extends PlatilloCocina {
+interface PlatilloLeido extends PlatilloCocina {
   /**
    * Present when the dish was crossed off before the read. Screens go by their own list, which knows of later presses.
    */

@@ -46,7 +46,7 @@ export interface Lectura {
   readonly ahora: number
 }
 
-export interface Revision {
+interface Revision {
   readonly memoria: Memoria
   readonly lista: readonly ComandaPantalla[]
   readonly nuevas: readonly ComandaPantalla[]

@@ -7,7 +7,7 @@ const LIMITE_MS = 15_000
 const RECHAZOS = new Set<unknown>(['codigo_invalido', 'codigo_revocado', 'sucursal_invalida'])
 const TEXTO_DE_RECHAZO = /c[oó]digo.*inv[aá]lido|sucursal no v[aá]lida|revocad/is
 
-export type ResultadoConexion = { readonly ok: true } | FalloConexion
+type ResultadoConexion = { readonly ok: true } | FalloConexion
 
 export interface FalloConexion {
   readonly ok: false

@@ -2,7 +2,7 @@ import { agrupar } from '@/core/colecciones/agrupar.ts'
 
 const GRUPOS = new Set(['Horneados', 'Empanizados', 'Naturales', 'Especiales'])
 
-export interface NotasAgrupadas {
+interface NotasAgrupadas {
   readonly grupos: readonly {
     readonly nombre: string
     readonly rollos: readonly { readonly nombre: string; readonly cantidad: number }[]

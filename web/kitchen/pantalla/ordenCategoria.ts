@@ -1,7 +1,7 @@
 import type { PlatilloCocina } from '@/kitchen/comandas/ComandaPantalla.ts'
 import type { ProductoCocina } from '@/kitchen/comandas/vaAlArea.ts'
 
-export interface Carta {
+interface Carta {
   readonly productos: ReadonlyMap<string, ProductoCocina>
   /** Names by id. */
   readonly categorias: ReadonlyMap<string, string>

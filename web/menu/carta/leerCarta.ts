@@ -6,7 +6,7 @@ import { leerInsumos } from '@/menu/recetas/recetaGuardada.ts'
 export type Producto = Fila<'products'>
 export type Categoria = Fila<'categories'>
 export type Estacion = Pick<Fila<'work_areas'>, 'id' | 'name'>
-export type PromocionActiva = Pick<Fila<'promotions'>, 'id' | 'name' | 'promotion_type'> & {
+type PromocionActiva = Pick<Fila<'promotions'>, 'id' | 'name' | 'promotion_type'> & {
   readonly ranuras: readonly Pick<Fila<'promotion_items'>, 'quantity'>[]
 }
 

@@ -25,7 +25,7 @@ interface ProductoPorGuardar {
 }
 
 /** What was not stored although the product was. */
-export interface ProductoGuardado {
+interface ProductoGuardado {
   readonly sinFoto: boolean
   readonly errorProteinas: string | null
 }

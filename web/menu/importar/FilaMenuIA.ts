@@ -3,7 +3,7 @@ import { precioATexto } from '@/menu/importar/leerPrecio.ts'
 import { marcarDuplicados } from '@/menu/importar/marcarDuplicados.ts'
 
 /** How sure the AI was of what it read. */
-export type Confianza = 'alta' | 'media' | 'baja'
+type Confianza = 'alta' | 'media' | 'baja'
 
 interface PlatilloLeido {
   readonly nombre?: string | null

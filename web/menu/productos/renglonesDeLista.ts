@@ -3,7 +3,7 @@ import type { Categoria } from '@/menu/carta/leerCarta.ts'
 import type { FiltrosPlatillos } from '@/menu/productos/filtrarPlatillos.ts'
 import type { Platillo } from '@/menu/productos/Platillo.ts'
 
-export type RenglonDeLista =
+type RenglonDeLista =
   | { readonly tipo: 'titulo'; readonly clave: string; readonly texto: string }
   | { readonly tipo: 'platillo'; readonly clave: string; readonly platillo: Platillo }
 

@@ -15,7 +15,7 @@ export type TerminosPromocion = Pick<
 >
 
 /** Weekday and time ("HH:MM:SS") by the branch's clock. */
-export interface Momento {
+interface Momento {
   readonly dia: string
   readonly hora: string
   /** Whether it is after midnight and the branch still serves the evening before. */

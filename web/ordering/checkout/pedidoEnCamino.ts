@@ -31,7 +31,7 @@ interface Persona {
 }
 
 /** The order that the cart will become. */
-export interface PedidoEnCamino {
+interface PedidoEnCamino {
   /** By it the backend knows the order again, from whichever tab it comes. */
   readonly clave: string
   readonly desde: number

@@ -1,5 +1,5 @@
 /** `personal` works for the restaurant whose site this is. Elsewhere such a person orders like everybody. */
-export type QuienPide = 'invitado' | 'cliente' | 'personal'
+type QuienPide = 'invitado' | 'cliente' | 'personal'
 
 interface Sesion {
   readonly hayUsuario: boolean

@@ -26,7 +26,7 @@ interface Pedido {
   readonly usarSaldo: boolean
 }
 
-export interface TotalesDelPedido {
+interface TotalesDelPedido {
   readonly subtotal: number
   readonly descuento: number
   readonly envio: number

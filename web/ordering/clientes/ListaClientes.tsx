@@ -8,7 +8,7 @@ import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
-export interface AccionesDeCliente {
+interface AccionesDeCliente {
   readonly onAbrir: (cliente: Cliente) => void
   readonly onHistorial: (cliente: Cliente) => void
   readonly onEditar: (cliente: Cliente) => void

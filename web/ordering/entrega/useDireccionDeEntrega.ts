@@ -13,7 +13,7 @@ export interface LugarDeEntrega extends Punto {
   readonly aproximado?: boolean
 }
 
-export interface DireccionDeEntrega {
+interface DireccionDeEntrega {
   /** The saved address that the order goes to; null for one that is typed. */
   readonly guardada: DireccionGuardada | null
   readonly texto: string

@@ -20,7 +20,7 @@ import { avisar } from '@/ui/avisos.tsx'
 const NINGUNA: readonly SucursalDelPedido[] = []
 const claveDeRecoger = () => claveAlmacenamiento('pickup-branch', true)
 
-export interface SucursalesDelPedido {
+interface SucursalesDelPedido {
   /** Those that take orders from the site; none also until they are known. */
   readonly todas: readonly SucursalDelPedido[]
   readonly estado: 'cargando' | 'fallida' | 'lista'

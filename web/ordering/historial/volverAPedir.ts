@@ -15,7 +15,7 @@ const DE_PROMOCION = /^Promoción: [^|]*(\| )?/
 
 type ParaElCarrito = Pick<Agregado, 'product' | 'quantity' | 'notes' | 'protein'>
 
-export interface PedidoRepetido {
+interface PedidoRepetido {
   readonly agregados: readonly ParaElCarrito[]
   /** How many dishes have to be chosen anew, since their protein is not sold any more. */
   readonly sinProteina: number

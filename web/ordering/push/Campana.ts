@@ -9,7 +9,7 @@ export const PAGINAS = [
   { valor: '/menu', etiqueta: 'Menú' },
   { valor: '/', etiqueta: 'Inicio' },
 ] as const
-export type Pagina = (typeof PAGINAS)[number]['valor']
+type Pagina = (typeof PAGINAS)[number]['valor']
 
 /** A notice to customers' phones, as somebody is writing it. */
 export interface Campana {

@@ -22,7 +22,7 @@ interface Autorizacion {
   readonly branchId: string | null
 }
 
-export interface Cancelacion {
+interface Cancelacion {
   readonly cancelados: readonly string[]
   /** Why an order could not be cancelled; null when all were. */
   readonly error: string | null

@@ -50,6 +50,6 @@ function leerRecordados(clave: string): readonly string[] | null {
 }
 
 /** Free lines of promotions and courtesies say nothing about what people want. */
-export function masVendidos(vendidos: readonly Vendido[]): string[] {
+function masVendidos(vendidos: readonly Vendido[]): string[] {
   return productosPorPiezas(vendidos.filter(({ unit_price }) => Number(unit_price) > 0)).slice(0, MAXIMO)
 }

@@ -20,7 +20,7 @@ import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { tipoDeCuenta } from '@/pos/cuentas/tipoDeCuenta.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
 
-export interface Cobro {
+interface Cobro {
   readonly cuenta: CuentaAbierta
   readonly detalles: DetallesCobro
   readonly sesion: SesionCaja

@@ -98,7 +98,7 @@ export function buscarPlatillos(platillos: readonly Platillo[], texto: string): 
   return platillos.filter(({ name }) => normalizarBusqueda(name).includes(buscado)).slice(0, 40)
 }
 
-export interface SumaConsumos {
+interface SumaConsumos {
   readonly piezas: number
   /** What the dishes would have brought at menu price. */
   readonly valor: number

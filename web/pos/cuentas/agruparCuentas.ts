@@ -11,7 +11,7 @@ import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import type { CuentaAbierta, PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 
 /** What the open orders themselves do not tell. */
-export interface Alrededor {
+interface Alrededor {
   /** Full names by user id. */
   readonly meseros: ReadonlyMap<string, string>
   /** Orders that a driver has delivered, as far as anybody could ask. */

@@ -1,7 +1,7 @@
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 
 /** Where a round goes. */
-export type DestinoDeRonda =
+type DestinoDeRonda =
   | { readonly tipo: 'nuevo' }
   | { readonly tipo: 'pedido'; readonly pedido: PedidoAbierto }
   /** The round was composed for guests whose order has been charged or cancelled since, or moved to another table. */

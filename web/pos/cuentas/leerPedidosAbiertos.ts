@@ -45,7 +45,7 @@ async function leerNombres(ids: readonly string[]): Promise<Map<string, string>>
   return new Map((data ?? []).flatMap(({ user_id, full_name }) => (full_name ? [[user_id, full_name]] : [])))
 }
 
-export interface Entregas {
+interface Entregas {
   /** Orders that a driver has handed over. */
   readonly pedidos: ReadonlySet<string>
   readonly asignaciones: readonly string[]

@@ -17,7 +17,7 @@ import {
 } from '@/pos/domicilio/clientesGuardados.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
-export type PasoDomicilio =
+type PasoDomicilio =
   | { readonly tipo: 'phone_search' | 'new_customer' }
   | {
       readonly tipo: 'select_address' | 'new_address'

@@ -2,7 +2,7 @@ import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import type { OperacionCola, PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
 import { totalPedido } from '@/pos/offline/armarPedido.ts'
 
-export interface DescripcionOperacion {
+interface DescripcionOperacion {
   readonly titulo: string
   readonly ticket: string | null
   readonly monto: number | null

@@ -5,7 +5,7 @@ import { faltaEnRanuras } from '@/menu/promociones/Promocion.ts'
 import { type CanalPromocion, momentoEnZona, promocionVigente } from '@/menu/promociones/promocionVigente.ts'
 
 /** One group of products that the buyer of a promotion picks from. */
-export type RanuraPromocion = Fila<'promotion_items'>
+type RanuraPromocion = Fila<'promotion_items'>
 
 export type PromocionDelDia = Fila<'promotions'> & { readonly ranuras: readonly RanuraPromocion[] }
 
@@ -19,7 +19,7 @@ export function cabeEnRanura(
   return !category_id || producto.category_id === category_id
 }
 
-export interface PromocionesDelDia {
+interface PromocionesDelDia {
   readonly promociones: readonly PromocionDelDia[]
   /** The products that take part in each promotion, by its id. */
   readonly participantes: ReadonlyMap<string, ReadonlySet<string>>

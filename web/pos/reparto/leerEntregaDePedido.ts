@@ -5,7 +5,7 @@ import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 export type Entrega = Pick<Fila<'delivery_assignments'>, 'id' | 'driver_id' | 'status'>
 
 /** Who has an order and how far he is, as whoever hands it out sees it. */
-export interface EntregaDePedido {
+interface EntregaDePedido {
   readonly cancelado: boolean
   readonly entrega: Entrega | null
 }

@@ -12,7 +12,7 @@ interface DatosApertura {
   readonly gestor: GestorSincronizacion
 }
 
-export interface Apertura {
+interface Apertura {
   readonly tipo: 'abierta' | 'yaAbierta' | 'guardada'
   readonly sesion: SesionCaja
 }

@@ -10,7 +10,7 @@ import { traducirIds } from '@/pos/cola/traducirIds.ts'
 import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
 
-export type EstadoCaja =
+type EstadoCaja =
   | { readonly fase: 'buscando' }
   | { readonly fase: 'cerrada' }
   | { readonly fase: 'abierta'; readonly sesion: SesionCaja }

@@ -3,7 +3,7 @@ import { montoDescuento } from '@/pos/cobro/calcularDescuento.ts'
 import type { DescuentoAplicado } from '@/pos/cobro/DescuentoAplicado.ts'
 import type { LineaTicket } from '@/pos/ticket/LineaTicket.ts'
 
-export interface TotalesTicket {
+interface TotalesTicket {
   readonly subtotal: number
   readonly descuento: number
   readonly etiquetaDescuento: string

@@ -17,7 +17,7 @@ import { columnasDe, puntosDe } from '@/printing/ticket/papel.ts'
 import { rasterQr } from '@/printing/ticket/rasterQr.ts'
 
 /** Bytes, or a picture that has yet to be fetched, so many dots wide. */
-export type PiezaTicket = Uint8Array | { readonly url: string; readonly ancho: number }
+type PiezaTicket = Uint8Array | { readonly url: string; readonly ancho: number }
 
 export function bloquesAEscPos(bloques: readonly BloqueTicket[], papel: AnchoPapel): PiezaTicket[] {
   const [columnas, puntos] = [columnasDe(papel), puntosDe(papel)]

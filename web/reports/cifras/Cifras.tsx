@@ -5,7 +5,7 @@ import { unirClases } from '@/ui/unirClases.ts'
 
 export type TonoDeCifra = 'exito' | 'alerta' | 'peligro' | 'info'
 
-export interface Cifra {
+interface Cifra {
   readonly etiqueta: string
   /** An amount or the like already written; a plain number gets its thousands here. Undefined while it is being read. */
   readonly valor: ReactNode

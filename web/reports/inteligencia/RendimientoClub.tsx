@@ -42,7 +42,7 @@ export function RendimientoClub({ periodo: dePagina }: { readonly periodo: Perio
   )
 }
 
-export function cifrasDelClub(club: ClubResumen): CifraDeTira[] {
+function cifrasDelClub(club: ClubResumen): CifraDeTira[] {
   const deLaVenta = (monto: number) =>
     `${club.venta_total > 0 ? `${porcentajeDe(monto, club.venta_total)} %` : '—'} de la venta`
   const deOtros = porPersona(club.pedidos_no_miembros_identificados, club.clientes_no_miembros)

@@ -14,7 +14,7 @@ interface Unidad {
   readonly price: number
 }
 
-export interface PromocionEmparejada<R> {
+interface PromocionEmparejada<R> {
   readonly reason: string
   readonly price: number
   readonly combos: readonly (readonly [Unidad, Unidad])[]

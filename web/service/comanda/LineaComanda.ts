@@ -16,7 +16,7 @@ export interface LineaComanda {
 }
 
 /** The promotion of which the line is a part, and what it carries of its price. */
-export interface PromocionDeLinea {
+interface PromocionDeLinea {
   readonly id: string
   readonly nombre: string
   /** Shared by the lines of one applied promotion, which are ordered together or not at all. */

@@ -11,7 +11,7 @@ import { type LineaComanda, piezasRonda, precioUnitarioLinea } from '@/service/c
 import type { Ronda } from '@/service/comanda/ronda.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
-export interface DestinoRonda {
+interface DestinoRonda {
   /** The table that orders; null for an order that leaves the restaurant. */
   readonly mesa: { readonly id: string; readonly table_number: number } | null
   /** The open order that gets the round; without one it begins an order. */

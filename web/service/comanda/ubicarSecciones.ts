@@ -5,7 +5,7 @@ export const ALTO_FILA = 4.75
 /** A section counts as the one in sight while its title is this near to the upper edge. */
 const ORILLA = 3
 
-export interface SeccionUbicada<Seccion> {
+interface SeccionUbicada<Seccion> {
   readonly seccion: Seccion
   readonly desde: number
   readonly filas: number

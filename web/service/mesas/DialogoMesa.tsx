@@ -11,7 +11,7 @@ import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 
 /** A new table's place, or the table that is edited. */
-export type MesaEnForma =
+type MesaEnForma =
   | {
       readonly tipo: 'nueva'
       readonly branchId: string

@@ -1,7 +1,7 @@
 import type { Mesa } from '@/service/mesas/Mesa.ts'
 
 /** A table as it is typed. */
-export interface FormaMesa {
+interface FormaMesa {
   readonly numero: string
   readonly capacidad: string
 }

@@ -10,7 +10,7 @@ const ENTRE_BUSQUEDAS_MS = 100
 const ENTRE_REGRESOS_MS = 800
 
 /** Where a step's card belongs: nowhere yet, in the middle of the window, or beside what it explains. */
-export type VistaPaso =
+type VistaPaso =
   { readonly en: 'espera' } | { readonly en: 'centro' } | { readonly en: 'objetivo'; readonly caja: Caja }
 
 const ESPERA: VistaPaso = { en: 'espera' }

@@ -3,7 +3,7 @@ import { SEMANA } from '@/core/fechas/semana.ts'
 import type { SucursalDelSitio } from '@/site/menu/cartaDelSitio.ts'
 import { useSucursalesDelSitio } from '@/site/sucursales/useSucursalesDelSitio.ts'
 
-export interface HorarioDePedidos {
+interface HorarioDePedidos {
   /** The branches that have it; empty where it holds for all. */
   readonly sucursales: readonly string[]
   /** "13:00 – 22:00 hrs". */

@@ -1,7 +1,7 @@
 import type { SucursalDelSitio } from '@/site/menu/cartaDelSitio.ts'
 
 type Ajustes = NonNullable<SucursalDelSitio['ajustes']>
-export type AjustesDeEnvio = Partial<
+type AjustesDeEnvio = Partial<
   Pick<Ajustes, 'delivery_enabled' | 'delivery_fee' | 'delivery_min_order' | 'envio_gratis'>
 >
 

@@ -54,7 +54,7 @@ const PAGINAS = {
   '/checkout': () => ({ title: 'Finalizar pedido' }),
 } satisfies Record<string, Pagina>
 
-export type RutaConSeo = keyof typeof PAGINAS
+type RutaConSeo = keyof typeof PAGINAS
 
 export function esRutaConSeo(ruta: string): ruta is RutaConSeo {
   return Object.hasOwn(PAGINAS, ruta)

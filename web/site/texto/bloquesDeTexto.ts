@@ -1,5 +1,5 @@
 /** What a text written by the restaurant is made of. */
-export type BloqueDeTexto =
+type BloqueDeTexto =
   | { readonly tipo: 'titulo'; readonly texto: string }
   | { readonly tipo: 'parrafo' | 'lista'; readonly lineas: readonly string[] }
 

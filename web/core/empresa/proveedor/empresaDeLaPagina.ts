@@ -9,7 +9,7 @@ export interface EmpresaPropia {
 }
 
 /** All that decides whose page this is. */
-export interface Pagina {
+interface Pagina {
   readonly ruta: string
   readonly sesion: ResumenSesion
   readonly host: EmpresaDelHost
@@ -33,7 +33,7 @@ export function esperaALaPersona({ sesion, propia }: Pagina): boolean {
   return sesion.roleLoading || (sesion.companyId !== null && sesion.companyId !== propia?.companyId)
 }
 
-export type Vista = 'sinConexionLarga' | 'cargando' | 'elegir' | 'noEncontrado' | 'sinRespuesta' | 'rutas'
+type Vista = 'sinConexionLarga' | 'cargando' | 'elegir' | 'noEncontrado' | 'sinRespuesta' | 'rutas'
 
 /** What stands in place of the routes while there is no restaurant to show. */
 export function vistaDeLaPagina(pagina: Pagina, cargando: boolean, enApp: boolean): Vista {

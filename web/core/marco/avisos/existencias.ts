@@ -1,5 +1,5 @@
 /** An ingredient of the branch, with the amount from which on it is to be bought. */
-export interface Existencia {
+interface Existencia {
   readonly id: string
   readonly nombre: string
   readonly unidad: string

@@ -36,7 +36,7 @@ export async function leerPedidosSinVer(p_branch: string) {
   return desde ? { cuantos: data.length, desde } : null
 }
 
-export interface ChecklistsVencidos {
+interface ChecklistsVencidos {
   readonly cuantos: number
   /** Of the one that waits longest. */
   readonly nombre: string

@@ -1,6 +1,6 @@
 import type { Rol } from '@/core/sesion/Rol.ts'
 
-export interface TareaBuscador {
+interface TareaBuscador {
   readonly label: string
   /** A screen, often with the tab that it opens on. */
   readonly path: string

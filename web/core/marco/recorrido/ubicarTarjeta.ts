@@ -1,4 +1,4 @@
-export interface Recuadro {
+interface Recuadro {
   readonly top: number
   readonly right: number
   readonly bottom: number
