@@ -22,18 +22,18 @@ async function uno(consulta: string): Promise<string> {
   return Object.values(fila ?? {})[0] ?? ''
 }
 
-/** A pattern for these weekdays, counted from today in the branch: 0 is today's. */
+/** A pattern for these weekdays, counted from the day that the branch serves: 0 is today's. */
 function repetir(desde: number, ...dias: number[]): Promise<string> {
-  return uno(`insert into checklist_assignments (branch_id, template_id, assigned_to, due_date, due_time, recurring_days)
-    select '${centro}', '${plantilla}', '${cocinero}', hoy + ${desde}, '23:59',
+  return uno(`insert into checklist_assignments (branch_id, template_id, assigned_to, due_date, recurring_days)
+    select '${centro}', '${plantilla}', '${cocinero}', hoy + ${desde},
       array(select to_char(hoy + d, 'FMday') from unnest(array[${dias}]::int[]) d)
-    from privado.hoy('${demo}', '${centro}') hoy returning id`)
+    from privado.jornada('${centro}') hoy returning id`)
 }
 
 /** Days from today: what the pattern has given, and when it gives again. */
 async function dadas(patron: string) {
   const filas = await servidor.base.consultar<{ dia: number; patron: boolean; status: string }>(
-    `select due_date - privado.hoy('${demo}', '${centro}') as dia, id = $1 as patron, status
+    `select due_date - privado.jornada('${centro}') as dia, id = $1 as patron, status
      from checklist_assignments where id = $1 or pattern_id = $1 order by due_date`,
     [patron],
   )
@@ -66,7 +66,7 @@ test('a repeating checklist is given once on each of its days, from its first on
   expect(await dadas(atrasado)).toEqual({ dadas: [0], sigue: 4 })
   // Of those that nobody did, the last one is left to be seen.
   await servidor.base.ejecutar(`insert into checklist_assignments (branch_id, template_id, assigned_to, due_date, pattern_id)
-    select '${centro}', '${plantilla}', '${cocinero}', privado.hoy('${demo}', '${centro}') - n, '${atrasado}' from generate_series(1, 3) n`)
+    select '${centro}', '${plantilla}', '${cocinero}', privado.jornada('${centro}') - n, '${atrasado}' from generate_series(1, 3) n`)
   await correr()
   expect(
     await uno(
@@ -115,6 +115,8 @@ test('the server does at its start what fell due while it was off', async () => 
 test('what is due in the night is due after the evening, and the rest as long as the evening lasts', async () => {
   const deshacer = new Error()
   const prueba = servidor.base.transaccion(async (tx) => {
+    // The demo's last tills would make the night of some zones an evening that still lasts.
+    await tx.ejecutar(`update cash_register_sessions set opened_at = opened_at - interval '7 days'`)
     const vencidas = async (hora: number, dia: string, abre = '18:00', cierra = '02:00') => {
       await tx.ejecutar(`
         update branches set timezone = '${await zonaDonde(hora)}' where id = '${centro}';
