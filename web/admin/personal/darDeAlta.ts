@@ -1,6 +1,7 @@
 import { datosDe, type FormaUsuario } from '@/admin/personal/FormaUsuario.ts'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 
 type Alta =
@@ -18,9 +19,7 @@ export async function darDeAlta(forma: FormaUsuario, branch_id: string | null, a
     { ...datos, branch_id, alta },
   )
   if (hecha) return { id: hecha.user.id, sucursales: branch_id ? [branch_id] : [] }
-  const { data: user_id } = await clienteBackend
-    .rpc('equipo_de_alta', { p_alta: alta })
-    .abortSignal(limiteDeEspera())
+  const { data: user_id } = await rpcSeguro('equipo_de_alta', { p_alta: alta })
   if (!user_id) return fallo
   const cambio = await invocarFuncion('update-user', { user_id, ...datos })
   if (cambio.fallo) return cambio.fallo

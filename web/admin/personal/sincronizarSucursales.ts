@@ -1,5 +1,5 @@
-import type { PostgrestError } from '@supabase/supabase-js'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { type ErrorDeLlamada, rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 
 /** Brings somebody from the branches he works in to the chosen ones; `visto` is what he leaves behind, as it was shown. */
@@ -8,7 +8,7 @@ export async function sincronizarSucursales(
   actuales: readonly string[],
   elegidas: readonly string[],
   visto: string | null = null,
-): Promise<PostgrestError | null> {
+): Promise<ErrorDeLlamada | null> {
   const nuevas = elegidas.filter((id) => !actuales.includes(id))
   const quitadas = actuales.filter((id) => !elegidas.includes(id))
   // Added first: a failure in between leaves him a branch too many, not without any.
@@ -23,12 +23,10 @@ export async function sincronizarSucursales(
     if (error) return error
   }
   if (quitadas.length === 0) return null
-  const { error } = await clienteBackend
-    .rpc('equipo_quitar_sucursales', {
-      p_user: user_id,
-      p_branches: quitadas,
-      ...(visto !== null && { p_visto: visto }),
-    })
-    .abortSignal(limiteDeEspera())
+  const { error } = await rpcSeguro('equipo_quitar_sucursales', {
+    p_user: user_id,
+    p_branches: quitadas,
+    ...(visto !== null && { p_visto: visto }),
+  })
   return error
 }

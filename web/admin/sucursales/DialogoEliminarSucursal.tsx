@@ -1,8 +1,7 @@
 import { useState } from 'react'
 import type { SucursalGuardada } from '@/admin/sucursales/SucursalGuardada.ts'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { yaNoEsta } from '@/core/backend/filas.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Campo } from '@/ui/Campo.tsx'
@@ -23,9 +22,7 @@ export function DialogoEliminarSucursal({ sucursal, onEliminada, onCerrar }: Dia
 
   async function eliminarSucursal(): Promise<void> {
     setEliminando(true)
-    const { error } = await clienteBackend
-      .rpc('eliminar_sucursal', { p_branch: sucursal.id })
-      .abortSignal(limiteDeEspera())
+    const { error } = await rpcSeguro('eliminar_sucursal', { p_branch: sucursal.id })
     // Refused also because it is gone: the browser sends the same twice when the answer gets lost.
     const queda = error && !(await yaNoEsta('branches', sucursal.id))
     setEliminando(false)

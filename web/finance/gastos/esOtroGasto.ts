@@ -1,5 +1,4 @@
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { confirmar } from '@/ui/confirmar.tsx'
 
@@ -19,15 +18,13 @@ export async function esOtroGasto(
   { sucursal, fecha, monto, categoria }: PorAnotar,
   de: 'gasto' | 'pago' | 'cargo' = 'gasto',
 ): Promise<boolean> {
-  const { data } = await clienteBackend
-    .rpc('mismo_monto', {
-      // The schema's types know no null for an argument that has to be given.
-      p_branch: sucursal as string,
-      p_fecha: fecha,
-      p_monto: monto,
-      p_categoria: categoria ?? null,
-    })
-    .abortSignal(limiteDeEspera())
+  const { data } = await rpcSeguro('mismo_monto', {
+    // The schema's types know no null for an argument that has to be given.
+    p_branch: sucursal as string,
+    p_fecha: fecha,
+    p_monto: monto,
+    p_categoria: categoria ?? null,
+  })
   const iguales = data?.filter(({ lugar }) => (lugar === 'Gastos') === (de === 'pago'))
   // Nobody is kept from writing an expense down by a question that could not be put.
   if (!iguales?.length) return true

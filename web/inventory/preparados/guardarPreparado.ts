@@ -1,6 +1,4 @@
-import type { PostgrestError } from '@supabase/supabase-js'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { type ErrorDeLlamada, rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import type { ClaseDePreparado } from '@/inventory/preparados/ClaseDePreparado.ts'
 import type { PreparadoEscrito, PreparadoLeido } from '@/inventory/preparados/Preparado.ts'
 
@@ -14,7 +12,7 @@ interface Destino {
 
 interface Falla {
   readonly mensaje: string
-  readonly causa: PostgrestError
+  readonly causa: ErrorDeLlamada
 }
 
 /** Stores a preparation, the ingredient that it makes and what goes into it: all of it, or nothing changes. */
@@ -24,21 +22,19 @@ export async function guardarPreparado(
   { nombre, unidad, rinde, costo, notas, componentes }: PreparadoEscrito,
 ): Promise<Falla | null> {
   const nuevo = !leido
-  const { error: causa } = await clienteBackend
-    .rpc('guardar_preparado', {
-      p_tipo: tipo,
-      p_id: id,
-      p_resultado: resultado,
-      p_nuevo: nuevo,
-      p_nombre: nombre,
-      p_unidad: unidad,
-      p_rinde: rinde,
-      p_costo: costo,
-      p_notas: notas,
-      p_componentes: componentes.map((uno) => ({ ...uno })),
-      ...(leido && { p_leido: { ...leido, componentes: leido.componentes.map((uno) => ({ ...uno })) } }),
-    })
-    .abortSignal(limiteDeEspera())
+  const { error: causa } = await rpcSeguro('guardar_preparado', {
+    p_tipo: tipo,
+    p_id: id,
+    p_resultado: resultado,
+    p_nuevo: nuevo,
+    p_nombre: nombre,
+    p_unidad: unidad,
+    p_rinde: rinde,
+    p_costo: costo,
+    p_notas: notas,
+    p_componentes: componentes.map((uno) => ({ ...uno })),
+    ...(leido && { p_leido: { ...leido, componentes: leido.componentes.map((uno) => ({ ...uno })) } }),
+  })
   if (!causa) return null
   switch (causa.hint) {
     case 'resultado':

@@ -1,9 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { esErrorDeRed } from '@/core/conexion/esErrorDeRed.ts'
 import { esErrorTransitorio } from '@/core/conexion/esErrorTransitorio.ts'
-import { limiteDeEspera, siTarda } from '@/core/conexion/limiteDeEspera.ts'
+import { siTarda } from '@/core/conexion/limiteDeEspera.ts'
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import { type Estacion, leerEstacion } from '@/kitchen/estacion/Estacion.ts'
@@ -31,9 +30,7 @@ export function useEstacion(branchId: string | null, lista: boolean): EntradaDeE
 
   async function entrarEstacion(pin: string): Promise<boolean> {
     if (!branchId) return false
-    const { data, error, status } = await clienteBackend
-      .rpc('kds_entrar', { p_branch: branchId, p_pin: pin })
-      .abortSignal(limiteDeEspera())
+    const { data, error, status } = await rpcSeguro('kds_entrar', { p_branch: branchId, p_pin: pin })
     if (error) {
       const descripcion = esErrorDeRed(error, status)
         ? 'Revisa la conexión e intenta de nuevo.'

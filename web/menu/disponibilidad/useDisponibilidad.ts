@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import type { Producto } from '@/menu/carta/leerCarta.ts'
@@ -27,13 +26,11 @@ export function useDisponibilidad({ mostrar, recargar }: ListaDeProductos) {
       available: available || disponible,
       no_disponible_en: disponible ? enOtras : [...enOtras, sucursal.id],
     })
-    const { data, error } = await clienteBackend
-      .rpc('cambiar_disponibilidad_sucursal', {
-        p_product: id,
-        p_branch: sucursal.id,
-        p_disponible: disponible,
-      })
-      .abortSignal(limiteDeEspera())
+    const { data, error } = await rpcSeguro('cambiar_disponibilidad_sucursal', {
+      p_product: id,
+      p_branch: sucursal.id,
+      p_disponible: disponible,
+    })
     await mostrar(id, data ? { no_disponible_en: data } : { available, no_disponible_en })
     setCambiando((actuales) => new Set([...actuales].filter((otro) => otro !== id)))
     if (data) {

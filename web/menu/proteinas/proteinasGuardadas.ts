@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { Proteina } from '@/menu/proteinas/Proteina.ts'
@@ -33,8 +34,10 @@ export async function guardarProteinas(
   })
   const quitadas = antes.map(({ id }) => id).filter((id) => !ahora.some((una) => una.id === id))
   if (cambios.length + quitadas.length === 0) return null
-  const { error } = await clienteBackend
-    .rpc('guardar_proteinas', { p_product: productId, p_cambios: cambios, p_quitadas: quitadas })
-    .abortSignal(limiteDeEspera())
+  const { error } = await rpcSeguro('guardar_proteinas', {
+    p_product: productId,
+    p_cambios: cambios,
+    p_quitadas: quitadas,
+  })
   return error && mensajeDeError(error)
 }

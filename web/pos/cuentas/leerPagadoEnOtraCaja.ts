@@ -1,6 +1,5 @@
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { leerConexion } from '@/core/conexion/conexion.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 
@@ -17,9 +16,7 @@ export async function leerPagadoEnOtraCaja({
   cobroDeOtro,
 }: CuentaAbierta): Promise<PagadoEnOtraCaja> {
   if (cobroDeOtro || !leerConexion().enLinea) return { monto: 0, cobro: null }
-  const { data } = await clienteBackend
-    .rpc('cobros_sin_registrar', { p_pedidos: orders.map(({ id }) => id) })
-    .abortSignal(limiteDeEspera())
+  const { data } = await rpcSeguro('cobros_sin_registrar', { p_pedidos: orders.map(({ id }) => id) })
   const deAqui = new Set(cobrosSinRegistrar.map(({ op_id }) => op_id))
   const cobros = (data ?? []) as readonly { op_id: string; monto: number; cobro: string | null }[]
   const ajenos = cobros.filter(({ op_id }) => !deAqui.has(op_id))

@@ -1,6 +1,5 @@
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { leerConexion } from '@/core/conexion/conexion.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import type { RenglonEnCola } from '@/pos/cola/OperacionCola.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 
@@ -11,9 +10,7 @@ export async function leerRondasSinRegistrar({
   orders,
 }: CuentaAbierta): Promise<readonly RenglonSinRegistrar[]> {
   if (!leerConexion().enLinea) return []
-  const { data } = await clienteBackend
-    .rpc('rondas_sin_registrar', { p_pedidos: orders.map(({ id }) => id) })
-    .abortSignal(limiteDeEspera())
+  const { data } = await rpcSeguro('rondas_sin_registrar', { p_pedidos: orders.map(({ id }) => id) })
   const rondas = (data ?? []) as readonly { renglones: readonly RenglonSinRegistrar[] | null }[]
   return rondas.flatMap(({ renglones }) => renglones ?? [])
 }

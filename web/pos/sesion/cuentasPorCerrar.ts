@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { leerColasDeOtros } from '@/pos/cola/deOtros.ts'
 import type { CobroEnCola, OperacionCola } from '@/pos/cola/OperacionCola.ts'
@@ -59,9 +60,7 @@ export async function leerCuentasPorCerrar(
 
 async function leerCobrosAnotados(p_pedidos: readonly string[]): Promise<readonly OperacionCola[]> {
   if (p_pedidos.length === 0) return []
-  const { data } = await clienteBackend
-    .rpc('cobros_sin_registrar', { p_pedidos: [...p_pedidos] })
-    .abortSignal(limiteDeEspera())
+  const { data } = await rpcSeguro('cobros_sin_registrar', { p_pedidos: [...p_pedidos] })
   const cobros = (data ?? []) as readonly { readonly ajeno: CobroEnCola | null }[]
   return cobros.flatMap(({ ajeno }) => (ajeno ? ({ tipo: 'cobrar', payload: ajeno } as OperacionCola) : []))
 }

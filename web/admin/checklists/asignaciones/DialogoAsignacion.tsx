@@ -1,8 +1,7 @@
 import { useState } from 'react'
 import type { Checklists } from '@/admin/checklists/leerChecklists.ts'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { useAltaUnica } from '@/core/backend/useAltaUnica.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
 import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
@@ -69,7 +68,7 @@ export function DialogoAsignacion({
       }
       if (dias.length > 0) {
         // Should it fail, the daily run gives today's checklist a little later.
-        await clienteBackend.rpc('generate_recurring_checklist_assignments').abortSignal(limiteDeEspera())
+        await rpcSeguro('generate_recurring_checklist_assignments', {})
       }
       avisar.exito('Checklist asignado correctamente')
       onAsignado()
