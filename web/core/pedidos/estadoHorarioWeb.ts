@@ -3,6 +3,7 @@ import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { fechaEnZona } from '@/core/fechas/fechaEnZona.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 import { sigueAnoche } from '@/core/fechas/jornada.ts'
+import { masDias } from '@/core/fechas/masDias.ts'
 import { SEMANA } from '@/core/fechas/semana.ts'
 import { horasDePedidos } from '@/core/pedidos/horasDePedidos.ts'
 
@@ -31,8 +32,6 @@ export const SIN_PEDIDOS_EN_LINEA = 'Pedidos en línea no disponibles'
 export const AVISO_PAUSA_EN_LINEA = 'Por ahora no estamos recibiendo pedidos en línea'
 export const DIAS_WEB_POR_OMISION: readonly string[] = SEMANA.map(({ clave }) => clave)
 
-const DIA_MS = 86_400_000
-
 /** Whether a branch takes orders from the site at this moment. The backend decides the same in `estado_de_pedidos`. */
 export function estadoHorarioWeb(
   { ajustes, zona, cierres, pausada }: Sucursal,
@@ -45,7 +44,7 @@ export function estadoHorarioWeb(
   const dias = ajustes.web_schedule_days ?? DIAS_WEB_POR_OMISION
   const hora = formatoDeFecha('sv-SE', { timeZone: zona, hour: '2-digit', minute: '2-digit' }).format(momento)
   const hoy = fechaEnZona(momento, zona)
-  const ayer = new Date(Date.parse(hoy) - DIA_MS).toISOString().slice(0, 10)
+  const ayer = masDias(hoy, -1)
   const pasaDeMedianoche = cierra < abre
 
   // What began yesterday evening is open until it closes, whatever today is.

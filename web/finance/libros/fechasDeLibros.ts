@@ -1,5 +1,6 @@
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
+import { masDias } from '@/core/fechas/masDias.ts'
 
 // Dates are `YYYY-MM-DD`, and a month is its first day.
 
@@ -27,12 +28,7 @@ export const diaMesYAno = (fecha: string): string => escribir(fecha, { dateStyle
 /** "ene 27" */
 export const mesBreve = (mes: string): string => escribir(mes, { month: 'short', year: '2-digit' })
 
-const sumarDias = (fecha: string, dias: number): string =>
-  new Date(Date.parse(fecha) + dias * 86_400_000).toISOString().slice(0, 10)
-
-export const diaAnterior = (fecha: string): string => sumarDias(fecha, -1)
-
 /** The month in which a date lies. */
 const mesDe = (fecha: string): string => `${fecha.slice(0, 7)}-01`
-export const mesSiguiente = (mes: string): string => mesDe(sumarDias(mes, 31))
-export const finDeMes = (mes: string): string => diaAnterior(mesSiguiente(mes))
+export const mesSiguiente = (mes: string): string => mesDe(masDias(mes, 31))
+export const finDeMes = (mes: string): string => masDias(mesSiguiente(mes), -1)

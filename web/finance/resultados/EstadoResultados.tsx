@@ -5,9 +5,9 @@ import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
+import { masDias } from '@/core/fechas/masDias.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
-import { diaAnterior } from '@/finance/libros/fechasDeLibros.ts'
 import { useLibro } from '@/finance/libros/useLibro.ts'
 import { cifrasDeResultados, DIFERENCIA_VISIBLE } from '@/finance/resultados/cifrasDeResultados.ts'
 import { diasDeOperacion } from '@/finance/resultados/diasDeOperacion.ts'
@@ -58,7 +58,7 @@ export default function EstadoResultados() {
           variant="outline"
           onClick={() => {
             setDesde(null)
-            setHasta(diaAnterior(hoy))
+            setHasta(masDias(hoy, -1))
           }}
         >
           Desde el primer gasto
