@@ -28,6 +28,7 @@ test('a button whose work still runs keeps the focus, and sends its form once', 
   expect(enviar).toHaveBeenCalledOnce()
   // A browser takes the focus from what is disabled; it tells nobody in a test.
   expect(boton.disabled).toBe(false)
+  // A question that the work asks takes the focus, and gives it back.
   act(() => boton.blur())
-  expect(boton.disabled).toBe(true)
+  expect(boton.disabled).toBe(false)
 })

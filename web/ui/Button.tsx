@@ -45,7 +45,13 @@ export function Button({
     )
   }
   return (
-    <button className={clases} aria-busy={ocupado || undefined} {...boton}>
+    <button
+      className={clases}
+      aria-busy={ocupado || undefined}
+      {...boton}
+      // A question that its action asks gives the focus back to it.
+      disabled={boton.disabled && !ocupado}
+    >
       {children}
       {/* Before a text that the browser has translated nothing can be put any more. */}
       {ocupado && <LoaderCircle className="order-first animate-spin" aria-hidden />}

@@ -10,25 +10,32 @@ vi.mock('@/ui/confirmar.tsx')
 
 afterEach(cleanup)
 
-test('a form that is being sent is neither closed nor sent again', () => {
-  const enviar = vi.fn()
+test('a form that is being sent is neither closed nor sent again', async () => {
+  const envio = Promise.withResolvers<void>()
+  const enviar = vi.fn(() => envio.promise)
   const cerrar = vi.fn()
-  const dialogo = (ocupado: boolean) => (
-    <DialogoFormulario titulo="Retiro" accion="Retirar" ocupado={ocupado} onEnviar={enviar} onCerrar={cerrar}>
+  render(
+    <DialogoFormulario
+      titulo="Retiro"
+      accion="Retirar"
+      haciendo="Retirando..."
+      onEnviar={enviar}
+      onCerrar={cerrar}
+    >
       <Entrada aria-label="Monto" />
-    </DialogoFormulario>
+    </DialogoFormulario>,
   )
-  const intentar = () => {
-    fireEvent.click(screen.getByRole('button', { name: 'Retirar' }))
+  fireEvent.click(screen.getByRole('button', { name: 'Retirar' }))
+  const intentar = (accion: string) => {
     fireEvent.click(screen.getByRole('button', { name: 'Cancelar' }))
     fireEvent.click(screen.getByRole('button', { name: 'Cerrar' }))
     fireEvent.keyDown(screen.getByRole('dialog'), { key: 'Escape' })
+    fireEvent.click(screen.getByRole('button', { name: accion }))
     return [enviar.mock.calls.length, cerrar.mock.calls.length]
   }
-  const { rerender } = render(dialogo(true))
-  expect(intentar()).toEqual([0, 0])
-  rerender(dialogo(false))
-  expect(intentar()).toEqual([1, 3])
+  expect(intentar('Retirando...')).toEqual([1, 0])
+  await act(async () => envio.resolve())
+  expect(intentar('Retirar')).toEqual([2, 3])
 })
 
 test.each([

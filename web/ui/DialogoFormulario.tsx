@@ -1,4 +1,4 @@
-import { type FormEvent, type KeyboardEvent, type ReactNode, useId } from 'react'
+import { type FormEvent, type KeyboardEvent, type ReactNode, useId, useState } from 'react'
 import { Button } from '@/ui/Button.tsx'
 import { BotonCancelar, Dialogo, type DialogoProps } from '@/ui/Dialogo.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -6,16 +6,19 @@ import { unirClases } from '@/ui/unirClases.ts'
 interface DialogoFormularioProps extends Pick<DialogoProps, 'titulo' | 'descripcion' | 'ancho' | 'escrito'> {
   /** What the button that sends the form says: the deed itself ("Registrar"). */
   readonly accion: string
+  /** What it says meanwhile, where that is something else. */
+  readonly haciendo?: string | undefined
   /** What the other button says where "Cancelar" could be read as the deed. */
   readonly regreso?: string
   readonly destructiva?: boolean
-  /** The form is being sent: until the answer is there, it can neither be closed nor sent again. */
+  /** For a dialog whose fields rest too while it is sent; the others leave it to `onEnviar`. */
   readonly ocupado?: boolean
   /** Something is still missing, so the form cannot be sent yet. */
   readonly disabled?: boolean
   /** Enter does not send the form: after the first of several lines, the others would go along unseen. */
   readonly soloBoton?: boolean
-  readonly onEnviar: () => void
+  /** Until what it promises has come, the form can neither be closed nor sent again. */
+  readonly onEnviar: () => unknown
   readonly onCerrar: () => void
   /** Classes of the form. Its fields stand below each other unless these say otherwise. */
   readonly className?: string
@@ -25,9 +28,10 @@ interface DialogoFormularioProps extends Pick<DialogoProps, 'titulo' | 'descripc
 /** A dialog that is filled in and sent, by its button or by Enter. */
 export function DialogoFormulario({
   accion,
+  haciendo = accion,
   regreso = 'Cancelar',
   destructiva,
-  ocupado = false,
+  ocupado: descansa = false,
   disabled,
   soloBoton,
   escrito,
@@ -38,12 +42,19 @@ export function DialogoFormulario({
   ...dialogo
 }: DialogoFormularioProps) {
   const id = useId()
+  const [enviando, setEnviando] = useState(false)
+  const ocupado = descansa || enviando
 
-  function enviar(evento: FormEvent): void {
+  async function enviar(evento: FormEvent): Promise<void> {
     evento.preventDefault()
     // To React, a dialog that was opened from another dialog's form lies within that form, and would send it too.
     evento.stopPropagation()
-    onEnviar()
+    setEnviando(true)
+    try {
+      await onEnviar()
+    } finally {
+      setEnviando(false)
+    }
   }
 
   function alTeclear(evento: KeyboardEvent): void {
@@ -67,7 +78,7 @@ export function DialogoFormulario({
             ocupado={ocupado}
             disabled={disabled}
           >
-            {accion}
+            {ocupado ? haciendo : accion}
           </Button>
         </>
       }

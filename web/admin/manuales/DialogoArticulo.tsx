@@ -48,7 +48,6 @@ export function DialogoArticulo({
       },
   )
   const [forma, setForma] = useState(inicial)
-  const [guardando, setGuardando] = useState(false)
   /** The text as it was read, and as it was sent: an answer may have got lost. */
   const deAqui = useRef([inicial.content])
   const cambiar = (cambios: Partial<Articulo>) => setForma((actual) => ({ ...actual, ...cambios }))
@@ -65,9 +64,7 @@ export function DialogoArticulo({
   }
 
   async function guardarArticulo(): Promise<void> {
-    setGuardando(true)
     if (articulo && content !== articulo.content && (await otroLoEscribio())) {
-      setGuardando(false)
       return avisar.error('Alguien más cambió este artículo', {
         descripcion: 'Copia tu texto, ciérralo y recarga la página: guardado ahora, borraría el suyo.',
       })
@@ -81,7 +78,6 @@ export function DialogoArticulo({
           ...fila,
           display_order: siguienteLugar(articulos.filter((otro) => otro.category_id === category_id)),
         })
-    setGuardando(false)
     if (error) return avisar.error('Error al guardar el artículo', { descripcion: mensajeDeError(error) })
     avisar.exito(articulo ? 'Artículo actualizado' : 'Artículo creado')
     onGuardado({ ...forma, updated_at })
@@ -92,7 +88,6 @@ export function DialogoArticulo({
       titulo={articulo ? 'Editar artículo' : 'Nuevo artículo'}
       accion="Guardar"
       ancho="grande"
-      ocupado={guardando}
       disabled={!title.trim() || !category_id}
       soloBoton
       onEnviar={guardarArticulo}

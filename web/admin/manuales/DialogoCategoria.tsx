@@ -21,15 +21,12 @@ export function DialogoCategoria({ categoria, lugar, onGuardada, onCerrar }: Dia
   const [id] = useState(() => categoria?.id ?? nuevoUuid())
   const [name, setName] = useState(categoria?.name ?? '')
   const [description, setDescription] = useState(categoria?.description ?? '')
-  const [guardando, setGuardando] = useState(false)
 
   async function guardarCategoria(): Promise<void> {
-    setGuardando(true)
     const fila = { name, description: description || null }
     const error = categoria
       ? await cambiarFila('kb_categories', categoria, fila)
       : await crearFila('kb_categories', id, { ...fila, display_order: lugar })
-    setGuardando(false)
     // After a failure too: without an answer it may be there, and whoever closes the form would make it again.
     onGuardada()
     if (error) return avisar.error('Error al guardar la categoría', { descripcion: mensajeDeError(error) })
@@ -41,7 +38,6 @@ export function DialogoCategoria({ categoria, lugar, onGuardada, onCerrar }: Dia
     <DialogoFormulario
       titulo={categoria ? 'Editar categoría' : 'Nueva categoría'}
       accion="Guardar"
-      ocupado={guardando}
       disabled={!name.trim()}
       onEnviar={guardarCategoria}
       onCerrar={onCerrar}

@@ -46,7 +46,6 @@ export function DialogoUsuario({
   const { branches, currentBranchId } = useBranch()
   const navigate = useNavigate()
   const [claveDeAlta] = useState(nuevoUuid)
-  const [guardando, setGuardando] = useState(false)
   const cambiar = (cambios: Partial<FormaUsuario>) => onForma({ ...forma, ...cambios })
   const nuevo = colaborador === null
   // Of one branch there is nothing to choose, unless he still belongs to another that has closed.
@@ -61,9 +60,7 @@ export function DialogoUsuario({
     if (falta) return avisar.error(falta)
     if (cambiaMiCorreo && !(await conSuCorreo())) return
     if (cambiaMiCorreo && !forma.actual) return avisar.error('Escribe tu contraseña actual')
-    setGuardando(true)
     const guardado = await (colaborador ? actualizar(colaborador) : contratar())
-    setGuardando(false)
     if (guardado) onGuardado()
   }
 
@@ -149,8 +146,8 @@ export function DialogoUsuario({
   return (
     <DialogoFormulario
       titulo={nuevo ? 'Crear Nuevo Usuario' : 'Editar Usuario'}
-      accion={nuevo ? (guardando ? 'Creando...' : 'Crear Usuario') : guardando ? 'Guardando...' : 'Guardar'}
-      ocupado={guardando}
+      accion={nuevo ? 'Crear Usuario' : 'Guardar'}
+      haciendo={nuevo ? 'Creando...' : 'Guardando...'}
       onEnviar={enviar}
       onCerrar={onCerrar}
     >

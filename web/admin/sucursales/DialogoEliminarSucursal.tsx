@@ -18,14 +18,11 @@ const AVISO_MS = 10_000
 
 export function DialogoEliminarSucursal({ sucursal, onEliminada, onCerrar }: DialogoEliminarSucursalProps) {
   const [escrito, setEscrito] = useState('')
-  const [eliminando, setEliminando] = useState(false)
 
   async function eliminarSucursal(): Promise<void> {
-    setEliminando(true)
     const { error } = await rpcSeguro('eliminar_sucursal', { p_branch: sucursal.id })
     // Refused also because it is gone: the browser sends the same twice when the answer gets lost.
     const queda = error && !(await yaNoEsta('branches', sucursal.id))
-    setEliminando(false)
     if (queda) return avisar.error(mensajeDeError(error), { duracionMs: AVISO_MS })
     avisar.exito(`${sucursal.name} eliminada`)
     onEliminada()
@@ -37,7 +34,6 @@ export function DialogoEliminarSucursal({ sucursal, onEliminada, onCerrar }: Dia
       descripcion="Se borran la sucursal y su configuración (horario, cocina, áreas, mesas). Solo se puede si no tiene historial: pedidos, cortes, gastos, nómina, inventario, etc. Si lo tiene, el sistema te lo dirá y conviene desactivarla en su lugar. No se puede deshacer."
       accion="Eliminar sucursal"
       destructiva
-      ocupado={eliminando}
       disabled={escrito.trim() !== sucursal.name.trim()}
       onEnviar={eliminarSucursal}
       onCerrar={onCerrar}

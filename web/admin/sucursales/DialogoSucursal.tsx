@@ -48,7 +48,6 @@ interface DialogoSucursalProps {
 export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: DialogoSucursalProps) {
   const [forma, setForma] = useState(() => llenarFormulario(sucursal, zonaHorariaEmpresa()))
   const [id] = useState(() => sucursal?.id ?? nuevoUuid())
-  const [guardando, setGuardando] = useState(false)
   const { refresh } = useTenant()
   const cambiar = (cambios: Partial<FormularioSucursal>) => setForma((actual) => ({ ...actual, ...cambios }))
   const campo = (clave: 'address' | 'phone' | 'whatsapp' | 'mp_terminales' | 'resena_url') => ({
@@ -80,11 +79,9 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
     }
     const cierra = sucursal?.is_active && !forma.is_active
     if (cierra) {
-      setGuardando(true)
       const queda = await loQueSigueAbierto(id).catch((causa: unknown) => {
         avisar.error('No se pudo ver qué sigue abierto en ella', { descripcion: mensajeDeError(causa) })
       })
-      setGuardando(false)
       if (!queda) return
       const lista = renglonesDeLoAbierto(queda)
       const seguro =
@@ -99,11 +96,9 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
         }))
       if (!seguro) return
     }
-    setGuardando(true)
     const error = await (sucursal ? cambiarSucursal(sucursal, forma) : abrirSucursal())
     // Not before: what keeps the branch open would leave its guests without their dinner.
     const cancelados = cierra && !error ? await cancelarEsperados(id) : null
-    setGuardando(false)
     if (error?.code === REPETIDA) return avisar.error('Ya existe una sucursal con ese identificador (slug)')
     if (error) return avisar.error('Error al guardar la sucursal', { descripcion: mensajeDeError(error) })
     if (cancelados?.fallo) {
@@ -132,7 +127,6 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
       descripcion="Cada sucursal tiene su propio inventario, ventas, caja y configuración."
       accion={sucursal ? 'Guardar' : 'Crear'}
       ancho="grande"
-      ocupado={guardando}
       onEnviar={guardarSucursal}
       onCerrar={onCerrar}
       className="items-start sm:grid-cols-2"

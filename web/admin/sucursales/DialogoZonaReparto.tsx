@@ -19,10 +19,8 @@ export function DialogoZonaReparto({ sucursal, onGuardado, onCerrar }: DialogoZo
   const [zona, setZona] = useState(() => poligonoZona(sucursal.delivery_zone))
   const [pin, setPin] = useState<Punto | null>(lat !== null && lng !== null ? { lat, lng } : null)
   const [dibujando, setDibujando] = useState(false)
-  const [guardando, setGuardando] = useState(false)
 
   async function guardarZonaReparto(): Promise<void> {
-    setGuardando(true)
     const delivery_zone = zona?.map(({ lat, lng }) => ({ lat, lng })) ?? null
     // A branch that was moved meanwhile stays there, or its staff could not clock in.
     const estrena = pin !== null && (lat === null || lng === null)
@@ -32,7 +30,6 @@ export function DialogoZonaReparto({ sucursal, onGuardado, onCerrar }: DialogoZo
       // Nobody has said that the staff may clock in there alone.
       ...(estrena && { checar_donde_sea: true }),
     })
-    setGuardando(false)
     if (error) {
       return avisar.error('Error al guardar la zona de reparto', { descripcion: mensajeDeError(error) })
     }
@@ -49,7 +46,6 @@ export function DialogoZonaReparto({ sucursal, onGuardado, onCerrar }: DialogoZo
       accion="Guardar zona"
       ancho="grande"
       soloBoton
-      ocupado={guardando}
       // Saved before "Listo", the branch would be left without a zone and deliver anywhere.
       disabled={dibujando}
       onEnviar={guardarZonaReparto}

@@ -41,7 +41,6 @@ export function DialogoTicket({
     horas: '24',
     requires_evidence: true,
   })
-  const [guardando, setGuardando] = useState(false)
   const agregar = useAltaUnica()
   const cambiar = (cambios: Partial<typeof forma>) => setForma((antes) => ({ ...antes, ...cambios }))
 
@@ -52,7 +51,6 @@ export function DialogoTicket({
     }
     const ahora = ahoraServidor()
     const resolution_time_hours = enteroO(24, horas)
-    setGuardando(true)
     const error = await agregar('repair_tickets', forma, {
       ...resto,
       area_id: area_id || null,
@@ -66,7 +64,7 @@ export function DialogoTicket({
     })
     if (error) {
       avisar.error('Error al crear ticket', { descripcion: mensajeDeError(error) })
-      return setGuardando(false)
+      return
     }
     avisar.exito('Ticket creado correctamente')
     onCerrar()
@@ -76,8 +74,7 @@ export function DialogoTicket({
     <DialogoFormulario
       titulo="Nuevo Ticket de Reparación"
       accion="Crear Ticket"
-      ocupado={guardando}
-      onEnviar={() => void crear()}
+      onEnviar={crear}
       onCerrar={onCerrar}
       className="sm:grid-cols-2"
     >

@@ -150,18 +150,13 @@ export function MuestraCapas() {
 
 function FormularioDeEjemplo({ onCerrar }: { readonly onCerrar: () => void }) {
   const [nombre, setNombre] = useState('')
-  const [guardando, setGuardando] = useState(false)
   return (
     <DialogoFormulario
       titulo="Nuevo platillo"
       descripcion="Aparece en la caja en cuanto lo guardas."
       accion="Guardar"
       disabled={!nombre}
-      ocupado={guardando}
-      onEnviar={() => {
-        setGuardando(true)
-        setTimeout(onCerrar, 2_000)
-      }}
+      onEnviar={() => new Promise<void>((listo) => setTimeout(listo, 2_000)).then(onCerrar)}
       onCerrar={onCerrar}
     >
       <Campo etiqueta="Nombre">

@@ -17,8 +17,8 @@ test('it tells since when, and looks for the network on demand', async () => {
   expect(screen.getByText(/^Última conexión: viernes/).textContent).toContain('09:05')
 
   fireEvent.click(screen.getByRole('button', { name: 'Revisar conexión' }))
-  const boton = await screen.findByRole<HTMLButtonElement>('button', { name: 'Revisando…' })
-  expect(boton.disabled).toBe(true)
+  const boton = await screen.findByRole('button', { name: 'Revisando…' })
+  expect(boton.getAttribute('aria-disabled')).toBe('true')
   contestar(new Response())
   await screen.findByRole('button', { name: 'Revisar conexión' })
 })

@@ -60,7 +60,6 @@ interface DialogoGastoProps {
 export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar }: DialogoGastoProps) {
   const [id] = useState(() => gasto?.id ?? nuevoUuid())
   const [forma, setForma] = useState(() => formaDe(gasto))
-  const [guardando, setGuardando] = useState(false)
   const subirComprobante = useSubirComprobante('gastos')
   const librosCambiados = useLibrosCambiados()
   const idAcreedores = useId()
@@ -77,9 +76,8 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
     if (!nombre || !esImporte(monto, { deLibros: true, conSigno: true }))
       return avisar.error('El nombre y monto son requeridos')
     if (aCredito && !acreedor) return avisar.error('Indica a quién se le debe')
-    setGuardando(true)
     if (!gasto && !(await esOtroGasto({ sucursal: branchId, fecha, monto: leerImporte(monto), categoria }))) {
-      return setGuardando(false)
+      return
     }
     try {
       const columnas = {
@@ -111,16 +109,14 @@ export function DialogoGasto({ branchId, gasto, acreedores, onGuardado, onCerrar
       onCerrar()
     } catch (causa) {
       avisar.error(`Error: ${mensajeDeError(causa)}`)
-    } finally {
-      setGuardando(false)
     }
   }
 
   return (
     <DialogoFormulario
       titulo={gasto ? 'Editar Gasto' : 'Registrar Nuevo Gasto'}
-      accion={guardando ? 'Subiendo...' : 'Guardar'}
-      ocupado={guardando}
+      accion="Guardar"
+      haciendo="Subiendo..."
       onEnviar={guardar}
       onCerrar={onCerrar}
       className="grid-cols-2"

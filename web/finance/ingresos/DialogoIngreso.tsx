@@ -19,7 +19,6 @@ interface DialogoIngresoProps {
 /** Money that came in and is no sale. */
 export function DialogoIngreso({ branchId, onGuardado, onCerrar }: DialogoIngresoProps) {
   const [forma, setForma] = useState(registroVacio)
-  const [guardando, setGuardando] = useState(false)
   const agregar = useAltaUnica()
   const librosCambiados = useLibrosCambiados()
   const subirComprobante = useSubirComprobante('ingresos', 'income_')
@@ -28,7 +27,6 @@ export function DialogoIngreso({ branchId, onGuardado, onCerrar }: DialogoIngres
     const { nombre, monto, fecha, categoria, foto, notas } = forma
     if (!nombre || !esImporte(monto, { deLibros: true, conSigno: true }))
       return avisar.error('El nombre y monto son requeridos')
-    setGuardando(true)
     try {
       const ingreso = {
         branch_id: branchId,
@@ -50,16 +48,14 @@ export function DialogoIngreso({ branchId, onGuardado, onCerrar }: DialogoIngres
       onCerrar()
     } catch (causa) {
       avisar.error(`Error: ${mensajeDeError(causa)}`)
-    } finally {
-      setGuardando(false)
     }
   }
 
   return (
     <DialogoFormulario
       titulo="Registrar Nuevo Ingreso"
-      accion={guardando ? 'Subiendo...' : 'Guardar'}
-      ocupado={guardando}
+      accion="Guardar"
+      haciendo="Subiendo..."
       onEnviar={guardar}
       onCerrar={onCerrar}
       className="grid-cols-2"

@@ -21,7 +21,7 @@ interface DialogoGastoFijoProps {
 
 export function DialogoGastoFijo({ gasto, onCerrar }: DialogoGastoFijoProps) {
   const { currentBranchId } = useBranch()
-  const { ocupado, escribir } = useEscritura()
+  const { escribir } = useEscritura()
   const [id] = useState(() => gasto?.id ?? nuevoUuid())
   const [nombre, setNombre] = useState(gasto?.name ?? '')
   const [monto, setMonto] = useState(gasto ? escribirImporte(gasto.amount) : '')
@@ -62,9 +62,9 @@ export function DialogoGastoFijo({ gasto, onCerrar }: DialogoGastoFijoProps) {
   return (
     <DialogoFormulario
       titulo={gasto ? 'Editar Gasto Fijo' : 'Nuevo Gasto Fijo'}
-      accion={ocupado ? 'Guardando...' : 'Guardar'}
-      ocupado={ocupado}
-      onEnviar={() => void guardar()}
+      accion="Guardar"
+      haciendo="Guardando..."
+      onEnviar={guardar}
       onCerrar={onCerrar}
       className="grid-cols-2"
     >

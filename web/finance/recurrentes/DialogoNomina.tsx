@@ -42,7 +42,7 @@ interface DialogoNominaProps {
 export function DialogoNomina({ nomina, conNomina, onCerrar }: DialogoNominaProps) {
   const { currentBranchId } = useBranch()
   const { datos: personal = [] } = useLibro({ clave: ['personal'], leer: leerPersonal })
-  const { ocupado, escribir } = useEscritura()
+  const { escribir } = useEscritura()
   const [id] = useState(() => nomina?.id ?? nuevoUuid())
   const [persona, setPersona] = useState(nomina?.user_id)
   const [salario, setSalario] = useState(nomina ? escribirImporte(nomina.salary) : '')
@@ -80,9 +80,9 @@ export function DialogoNomina({ nomina, conNomina, onCerrar }: DialogoNominaProp
   return (
     <DialogoFormulario
       titulo={nomina ? 'Editar Nómina' : 'Nueva Nómina'}
-      accion={ocupado ? 'Guardando...' : 'Guardar'}
-      ocupado={ocupado}
-      onEnviar={() => void guardar()}
+      accion="Guardar"
+      haciendo="Guardando..."
+      onEnviar={guardar}
       onCerrar={onCerrar}
       className="grid-cols-2"
     >

@@ -46,7 +46,7 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
   const [retirado, setRetirado] = useState(false)
   const [nota, setNota] = useState('')
   const agregar = useAltaUnica()
-  const { ocupado, escribir } = useEscritura()
+  const { escribir } = useEscritura()
 
   const movimiento = { tipo, cuenta, sale: sentido === 'sale' }
   const deEfectivo = sacaEfectivo(movimiento)
@@ -72,9 +72,8 @@ export function DialogoMovimiento({ sucursal, inicial, onCerrar }: DialogoMovimi
     <DialogoFormulario
       titulo={esConteo ? 'Capturar saldo real' : 'Registrar movimiento'}
       accion="Guardar"
-      ocupado={ocupado}
       disabled={!completo}
-      onEnviar={() => void registrarMovimientoSaldo()}
+      onEnviar={registrarMovimientoSaldo}
       onCerrar={onCerrar}
     >
       {!esConteo && (

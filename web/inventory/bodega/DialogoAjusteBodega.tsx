@@ -43,17 +43,14 @@ export function DialogoAjusteBodega({
   const [unidad, setUnidad] = useState(unidades[0].etiqueta)
   const [motivo, setMotivo] = useState('')
   const [minimo, setMinimo] = useState('')
-  const [guardando, setGuardando] = useState(false)
   const enviar = useEnvioUnico(onGuardado)
   const { volverAVer, aviso } = useLoVisto(async () => void (await onGuardado()))
 
   async function guardarAjusteBodega(): Promise<void> {
     if (!bodegaId) return
     if (!sonNumeros(cantidad, minimo)) return avisar.error(revisaLasCantidades())
-    setGuardando(true)
     const falla = await guardar(bodegaId)
     if (falla === 'cambio') await volverAVer()
-    setGuardando(false)
     if (falla === 'cambio') return
     if (falla) return avisar.error(falla)
     avisar.exito('Guardado')
@@ -94,7 +91,6 @@ export function DialogoAjusteBodega({
       titulo={`Ajustar ${insumo.name}`}
       descripcion="Conteo físico (lo que hay en bodega) o merma (lo que se tira). También puedes fijar el mínimo para la alerta."
       accion="Guardar"
-      ocupado={guardando}
       onEnviar={guardarAjusteBodega}
       onCerrar={onCerrar}
     >

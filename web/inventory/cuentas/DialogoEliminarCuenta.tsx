@@ -41,7 +41,6 @@ export function DialogoEliminarCuenta({
 }: DialogoEliminarCuentaProps) {
   const [cuenta, setCuenta] = useState(alAbrir)
   const [motivo, setMotivo] = useState('')
-  const [eliminando, setEliminando] = useState(false)
 
   const { volverAVer, aviso } = useLoVisto(async () => {
     // If it cannot be read, the next press is refused once more.
@@ -61,10 +60,8 @@ export function DialogoEliminarCuenta({
   })
 
   async function eliminar(): Promise<void> {
-    setEliminando(true)
     const { data, error, status } = await eliminarVenta(cuenta, prefijo + motivo.trim())
     if (esCambio(error)) await volverAVer()
-    setEliminando(false)
     onIntentado()
     if (esCambio(error)) return
     if (error) return avisar.error((!esErrorDeRed(error, status) && error.message) || siFalla)
@@ -90,7 +87,6 @@ export function DialogoEliminarCuenta({
       accion="Eliminar"
       destructiva
       disabled={motivo.trim().length < letras}
-      ocupado={eliminando}
       onEnviar={eliminar}
       onCerrar={onCerrar}
     >

@@ -19,7 +19,6 @@ interface DialogoGastoProps {
 /** Something that the branch has paid today. */
 export function DialogoGasto({ branchId, onGuardado, onCerrar }: DialogoGastoProps) {
   const [forma, setForma] = useState(registroVacio)
-  const [guardando, setGuardando] = useState(false)
   const agregar = useAltaUnica()
   const subirComprobante = useSubirComprobante('gastos')
 
@@ -27,7 +26,6 @@ export function DialogoGasto({ branchId, onGuardado, onCerrar }: DialogoGastoPro
     const { nombre, monto, fecha, categoria, foto, notas } = forma
     if (!nombre || !esImporte(monto, { deLibros: true }))
       return avisar.error('El nombre y monto son requeridos')
-    setGuardando(true)
     try {
       const gasto = {
         branch_id: branchId,
@@ -47,7 +45,6 @@ export function DialogoGasto({ branchId, onGuardado, onCerrar }: DialogoGastoPro
       onGuardado()
     } catch (causa) {
       avisar.error(`Error: ${mensajeDeError(causa)}`)
-      setGuardando(false)
       // The list is read again: the expense may have been stored although no answer came.
       onGuardado()
     }
@@ -56,8 +53,8 @@ export function DialogoGasto({ branchId, onGuardado, onCerrar }: DialogoGastoPro
   return (
     <DialogoFormulario
       titulo="Registrar Nuevo Gasto"
-      accion={guardando ? 'Subiendo...' : 'Guardar'}
-      ocupado={guardando}
+      accion="Guardar"
+      haciendo="Subiendo..."
       onEnviar={guardarGastoEncargado}
       onCerrar={onCerrar}
       className="grid-cols-2"

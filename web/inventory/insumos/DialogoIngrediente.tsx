@@ -43,7 +43,6 @@ export function DialogoIngrediente({
 }: DialogoIngredienteProps) {
   const [forma, setForma] = useState(ingrediente ? formaDe(ingrediente) : INGREDIENTE_NUEVO)
   const [id] = useState(() => ingrediente?.id ?? nuevoUuid())
-  const [guardando, setGuardando] = useState(false)
   const enviar = useEnvioUnico(onGuardado)
   const cambiar = (cambios: Partial<FormaIngrediente>) => setForma({ ...forma, ...cambios })
   // The lists tell kilos and litres of what is typed here in grams and millilitres.
@@ -54,9 +53,7 @@ export function DialogoIngrediente({
   async function guardarIngredienteBase(): Promise<void> {
     const falta = revisarIngrediente(forma, branchId)
     if (falta || !branchId) return avisar.error(falta ?? '')
-    setGuardando(true)
     const guardado = await guardar(branchId)
-    setGuardando(false)
     // After a failure too: without an answer it may be there, and whoever closes the form would make it again.
     onGuardado()
     if (guardado) onCerrar()
@@ -112,7 +109,6 @@ export function DialogoIngrediente({
       titulo={ingrediente ? 'Editar Ingrediente Base' : 'Nuevo Ingrediente Base'}
       descripcion="Los ingredientes base son insumos que compras directamente (ej: arroz crudo, sal, aceite)"
       accion="Guardar"
-      ocupado={guardando}
       onEnviar={guardarIngredienteBase}
       onCerrar={onCerrar}
       className="grid-cols-2 items-start"

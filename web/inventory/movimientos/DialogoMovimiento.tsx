@@ -30,7 +30,6 @@ interface DialogoMovimientoProps {
 
 export function DialogoMovimiento({ ingredientes, branchId, onEnviado, onCerrar }: DialogoMovimientoProps) {
   const [escrito, setEscrito] = useState(MOVIMIENTO_NUEVO)
-  const [registrando, setRegistrando] = useState(false)
   // After a lost answer the stock may lack the quantity already. The form must not refuse to send the same movement
   // again because the rest does not suffice.
   const [sinRespuesta, setSinRespuesta] = useState(false)
@@ -50,7 +49,6 @@ export function DialogoMovimiento({ ingredientes, branchId, onEnviado, onCerrar 
     if (tipo === 'salida' && ingrediente.current_stock < numero && !sinRespuesta) {
       return avisar.error('Stock insuficiente')
     }
-    setRegistrando(true)
     const envio =
       tipo === 'ajuste'
         ? await fijarStock(enviar, ingrediente.id, branchId, numero, notas || null, ingrediente.current_stock)
@@ -62,7 +60,6 @@ export function DialogoMovimiento({ ingredientes, branchId, onEnviado, onCerrar 
             p_notes: notas || null,
           })
     if (esCambio(envio)) await volverAVer()
-    setRegistrando(false)
     if (esCambio(envio)) return
     setSinRespuesta(!envio.hecho && envio.sinRespuesta)
     if (!envio.hecho) return avisar.error(`Error al registrar movimiento: ${envio.mensaje}`)
@@ -74,7 +71,6 @@ export function DialogoMovimiento({ ingredientes, branchId, onEnviado, onCerrar 
     <DialogoFormulario
       titulo="Nuevo Movimiento de Stock"
       accion="Registrar"
-      ocupado={registrando}
       onEnviar={registrarMovimientoStock}
       onCerrar={onCerrar}
     >

@@ -66,13 +66,11 @@ export function DialogoPreparado({
     setDestino(ahora)
     return CON_LO_DE_LOS_DOS
   })
-  const [guardando, setGuardando] = useState(false)
   const cambiar = (cambios: Partial<FormaPreparado>) => setForma({ ...forma, ...cambios })
 
   async function guardar(): Promise<void> {
     const escrito = leerPreparado(forma, ingredientes, clase.falta)
     if (typeof escrito === 'string') return avisar.error(escrito)
-    setGuardando(true)
     try {
       const falla = await guardarPreparado(clase, destino, escrito)
       // The list is read again: the preparation may be stored although no answer came.
@@ -84,8 +82,6 @@ export function DialogoPreparado({
     } catch (causa) {
       console.error(clase.falla.inesperada, causa)
       avisar.error(clase.falla.inesperada)
-    } finally {
-      setGuardando(false)
     }
   }
 
@@ -97,7 +93,6 @@ export function DialogoPreparado({
       titulo={`${preparado ? 'Editar' : 'Nueva'} ${clase.nombre}`}
       descripcion={clase.descripcion}
       accion={preparado ? 'Guardar Cambios' : clase.crear}
-      ocupado={guardando}
       soloBoton
       onEnviar={guardar}
       onCerrar={onCerrar}

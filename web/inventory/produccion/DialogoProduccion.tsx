@@ -29,7 +29,6 @@ export function DialogoProduccion({
   onCerrar,
 }: DialogoProduccionProps) {
   const [lotes, setLotes] = useState(1)
-  const [produciendo, setProduciendo] = useState(false)
   const enviar = useEnvioUnico(onProductionComplete)
   const ids = recipe.ingredients.map(({ ingredient }) => ingredient.id)
   const { datos: existencias, cargar } = useLectura({
@@ -45,7 +44,6 @@ export function DialogoProduccion({
 
   async function producir(): Promise<void> {
     if (!branchId) return avisar.error('Selecciona una sucursal antes de producir')
-    setProduciendo(true)
     const envio = await enviar('produce_compound', {
       p_branch_id: branchId,
       p_result_ingredient_id: recipe.result_ingredient_id ?? '',
@@ -56,7 +54,6 @@ export function DialogoProduccion({
       })),
       p_notes: `Producción de ${hecho} (${lotes} ${lotes > 1 ? 'lotes' : 'lote'})`,
     })
-    setProduciendo(false)
     if (!envio.hecho) {
       // After a lost answer the stock may have been taken already. It is not read again here: what is left would bar
       // the same try from being sent again.
@@ -71,8 +68,8 @@ export function DialogoProduccion({
     <DialogoFormulario
       titulo={`Producir: ${nombre}`}
       descripcion="Ingresa la cantidad de lotes a producir. Se descontarán los ingredientes base del inventario."
-      accion={produciendo ? 'Procesando...' : 'Producir'}
-      ocupado={produciendo}
+      accion="Producir"
+      haciendo="Procesando..."
       disabled={branchId !== null && !(existencias && plan.alcanza)}
       onEnviar={producir}
       onCerrar={onCerrar}

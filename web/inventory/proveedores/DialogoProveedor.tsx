@@ -25,7 +25,6 @@ export function DialogoProveedor({ proveedor, onGuardado, onCerrar }: DialogoPro
     notes: proveedor?.notes ?? '',
   })
   const [idNuevo] = useState(nuevoUuid)
-  const [guardando, setGuardando] = useState(false)
   const campo = (nombre: keyof typeof forma) => ({
     value: forma[nombre],
     onChange: ({ target }: { target: { value: string } }) => setForma({ ...forma, [nombre]: target.value }),
@@ -41,11 +40,9 @@ export function DialogoProveedor({ proveedor, onGuardado, onCerrar }: DialogoPro
       address: forma.address || null,
       notes: forma.notes || null,
     }
-    setGuardando(true)
     const error = proveedor
       ? await cambiarFila('suppliers', proveedor, fila)
       : await crearFila('suppliers', idNuevo, fila)
-    setGuardando(false)
     // After a failure too: without an answer it may be there, and whoever closes the form would make it again.
     onGuardado()
     if (error) {
@@ -61,7 +58,6 @@ export function DialogoProveedor({ proveedor, onGuardado, onCerrar }: DialogoPro
     <DialogoFormulario
       titulo={proveedor ? 'Editar Proveedor' : 'Nuevo Proveedor'}
       accion="Guardar"
-      ocupado={guardando}
       onEnviar={guardarProveedor}
       onCerrar={onCerrar}
       className="sm:grid-cols-2"

@@ -20,12 +20,9 @@ export function DialogoCancelarTraspaso({
   onCerrar,
 }: DialogoCancelarTraspasoProps) {
   const [motivo, setMotivo] = useState('')
-  const [cancelando, setCancelando] = useState(false)
 
   async function cancelarTraspaso(): Promise<void> {
-    setCancelando(true)
     const { error, status } = await rpcSeguro('traspaso_cancelar', { p_traspaso: id, p_motivo: motivo })
-    setCancelando(false)
     onCerrar()
     // Refused or not answered, the list tells how it stands.
     onCancelado()
@@ -41,7 +38,6 @@ export function DialogoCancelarTraspaso({
       accion="Cancelar envío"
       regreso="Volver"
       destructiva
-      ocupado={cancelando}
       onEnviar={cancelarTraspaso}
       onCerrar={onCerrar}
     >

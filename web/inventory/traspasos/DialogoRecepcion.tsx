@@ -34,7 +34,6 @@ export function DialogoRecepcion({
   const [alAbrir] = useState(() => llegadaCompleta(items))
   const [llegada, setLlegada] = useState(alAbrir)
   const [notas, setNotas] = useState('')
-  const [recibiendo, setRecibiendo] = useState(false)
 
   async function recibirTraspaso(): Promise<void> {
     // A correction says what it changes: somebody else may have put the other lines right.
@@ -46,14 +45,12 @@ export function DialogoRecepcion({
     if (llegaron.some(({ cantidad_recibida }) => Number.isNaN(cantidad_recibida))) {
       return avisar.error(revisaLasCantidades())
     }
-    setRecibiendo(true)
     const { data, error, status } = await rpcSeguro('traspaso_recibir', {
       p_traspaso: id,
       p_items: llegaron,
       p_notas: notas,
       ...(corrige && { p_corrige: corrige }),
     })
-    setRecibiendo(false)
     onRecibido()
     if (error) return avisar.error(mensajeDeError({ ...error, status }))
     const diferencias = Number(data?.renglones_con_diferencia)
@@ -72,7 +69,6 @@ export function DialogoRecepcion({
           : 'Pesa o cuenta lo que llegó. Si algo no coincide, corrige la cantidad: la diferencia queda registrada.'
       }
       accion={corrige ? 'Corregir' : 'Confirmar recepción'}
-      ocupado={recibiendo}
       soloBoton
       onEnviar={recibirTraspaso}
       onCerrar={onCerrar}

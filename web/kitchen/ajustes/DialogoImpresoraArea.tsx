@@ -22,10 +22,8 @@ export function DialogoImpresoraArea({ area, onGuardada, onCerrar }: DialogoImpr
   const [forma, setForma] = useState(() =>
     impresoraEditable(impresoraDeArea(area), anchoPapel(area.impresora_ancho_mm)),
   )
-  const [guardando, setGuardando] = useState(false)
 
   async function guardar() {
-    setGuardando(true)
     try {
       await guardarImpresoraArea(area.id, forma)
       avisar.exito(`Impresora de ${area.name} guardada`)
@@ -33,7 +31,6 @@ export function DialogoImpresoraArea({ area, onGuardada, onCerrar }: DialogoImpr
       onCerrar()
     } catch (causa) {
       avisar.error(palabrasDelError(causa, 'No se pudo guardar'))
-      setGuardando(false)
     }
   }
 
@@ -42,7 +39,6 @@ export function DialogoImpresoraArea({ area, onGuardada, onCerrar }: DialogoImpr
       titulo={`Impresora de ${area.name}`}
       descripcion={`Con la comandera encendida, los platillos de esta área salen en esta impresora con "${area.name.toUpperCase()}" arriba. Sin impresora, salen en la general.`}
       accion="Guardar"
-      ocupado={guardando}
       disabled={validarImpresora(forma) !== null}
       onEnviar={guardar}
       onCerrar={onCerrar}

@@ -23,7 +23,6 @@ const NUEVA: FormaArea = { name: '', pin_code: '', is_active: true }
 export function DialogoAreaCocina({ branchId, area, areas, onGuardada, onCerrar }: DialogoAreaCocinaProps) {
   const [forma, setForma] = useState<FormaArea>(area ?? NUEVA)
   const [idNueva] = useState(nuevoUuid)
-  const [guardando, setGuardando] = useState(false)
   const { name, pin_code, is_active } = forma
 
   async function guardarAreaCocina() {
@@ -32,12 +31,10 @@ export function DialogoAreaCocina({ branchId, area, areas, onGuardada, onCerrar 
       areas.filter(({ id }) => id !== (area?.id ?? idNueva)),
     )
     if (error) return avisar.error('Error', { descripcion: error })
-    setGuardando(true)
     const valores = { name, pin_code, is_active }
     const rechazo = area
       ? await cambiarFila('work_areas', area, valores)
       : await crearFila('work_areas', idNueva, { ...valores, branch_id: branchId })
-    setGuardando(false)
     // After a failure too: without an answer it may be there, and whoever closes the form would make it again.
     onGuardada()
     if (rechazo) return avisar.error('Error', { descripcion: mensajeDeError(rechazo) })
@@ -49,7 +46,6 @@ export function DialogoAreaCocina({ branchId, area, areas, onGuardada, onCerrar 
     <DialogoFormulario
       titulo={area ? 'Editar Área' : 'Nueva Área de Trabajo'}
       accion="Guardar"
-      ocupado={guardando}
       onEnviar={guardarAreaCocina}
       onCerrar={onCerrar}
       className="gap-5"

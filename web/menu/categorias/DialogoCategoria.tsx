@@ -24,16 +24,13 @@ export function DialogoCategoria({ categoria, categorias, onGuardada, onCerrar }
   const [id] = useState(() => categoria?.id ?? nuevoUuid())
   const [name, setName] = useState(categoria?.name ?? '')
   const [icon, setIcon] = useState(categoria?.icon ?? 'utensils')
-  const [guardando, setGuardando] = useState(false)
   const nombre = useRef<HTMLInputElement>(null)
 
   async function guardarCategoria(): Promise<void> {
     if (!name.trim()) return nombre.current?.focus()
-    setGuardando(true)
     const error = categoria
       ? await cambiarFila('categories', categoria, { name, icon })
       : await crearFila('categories', id, { name, icon, display_order: lugarSiguiente(categorias) })
-    setGuardando(false)
     // After a failure too: without an answer it may be there, and whoever closes the form would make it again.
     onGuardada()
     if (error) {
@@ -49,7 +46,6 @@ export function DialogoCategoria({ categoria, categorias, onGuardada, onCerrar }
       titulo={categoria ? 'Editar categoría' : 'Nueva categoría'}
       ancho="chico"
       accion="Guardar"
-      ocupado={guardando}
       onEnviar={guardarCategoria}
       onCerrar={onCerrar}
       className="gap-5"

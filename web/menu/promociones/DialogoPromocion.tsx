@@ -83,7 +83,6 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
     // On a phone they stand far above the notice.
     return `${CON_LO_DE_LOS_DOS} Días: ${textoDias(dias)}.`
   })
-  const [guardando, setGuardando] = useState(false)
   const cambiar = (cambios: Partial<FormaPromocion>) => setForma((actual) => ({ ...actual, ...cambios }))
 
   async function guardar(): Promise<void> {
@@ -93,10 +92,9 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
       avisar.error('Error', { descripcion: falta })
       return
     }
-    setGuardando(true)
     if (!esTresPorDos(forma)) {
       const esSuPrecio = await confirmarPrecio(forma.name, leerImporte(forma.price), previa?.price ?? null)
-      if (!esSuPrecio) return setGuardando(false)
+      if (!esSuPrecio) return
     }
     try {
       await guardarPromocion({ id, previa, forma, ranuras: editadas, leidas })
@@ -106,7 +104,6 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
     } catch (causa) {
       const falla = esCambio(causa) ? await volverAVer().catch((otra: unknown) => otra) : causa
       if (falla) avisar.error('Error', { descripcion: mensajeDeError(falla) })
-      setGuardando(false)
       // The list is read again: the promotion may be stored although no answer came.
       onGuardada()
     }
@@ -117,7 +114,6 @@ export function DialogoPromocion({ promocion, categorias, onGuardada, onCerrar }
       titulo={promocion ? 'Editar Promoción' : 'Nueva Promoción'}
       ancho="grande"
       accion="Guardar"
-      ocupado={guardando}
       disabled={!ranuras}
       onEnviar={guardar}
       onCerrar={onCerrar}

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import { escucharAvisos, mostrar } from '@/menu/pruebas/mostrar.tsx'
@@ -50,7 +50,7 @@ test('a recipe is replaced only after it was read, and as a whole', async () => 
   expect(screen.getByText('$62.50')).toBeTruthy()
   expect(screen.getByText('Margen 48 % sobre $120')).toBeTruthy()
   fireEvent.change(cantidad, { target: { value: '.' } })
-  guardar()
+  await act(async () => guardar())
   expect(avisos).toEqual([expect.stringContaining('los decimales van con punto')])
   expect(guardadas).toEqual([])
   fireEvent.change(cantidad, { target: { value: '0.5' } })

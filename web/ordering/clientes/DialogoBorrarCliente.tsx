@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { borrarFila } from '@/core/backend/filas.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
@@ -15,10 +14,7 @@ interface DialogoBorrarClienteProps {
 }
 
 export function DialogoBorrarCliente({ cliente, onCambio, onCerrar }: DialogoBorrarClienteProps) {
-  const [borrando, setBorrando] = useState(false)
-
   async function eliminar(): Promise<void> {
-    setBorrando(true)
     try {
       // Somebody may have paid since the book was read.
       const [actual] = await leerClientes([cliente.id])
@@ -39,8 +35,6 @@ export function DialogoBorrarCliente({ cliente, onCambio, onCerrar }: DialogoBor
     } catch {
       avisar.error('Error', { descripcion: 'No se pudo eliminar el cliente' })
       return
-    } finally {
-      setBorrando(false)
     }
     avisar.exito('Cliente eliminado', { descripcion: 'El cliente ha sido eliminado correctamente' })
     onCerrar()
@@ -54,8 +48,7 @@ export function DialogoBorrarCliente({ cliente, onCambio, onCerrar }: DialogoBor
       accion="Eliminar"
       destructiva
       ancho="chico"
-      ocupado={borrando}
-      onEnviar={() => void eliminar()}
+      onEnviar={eliminar}
       onCerrar={onCerrar}
     >
       {null}

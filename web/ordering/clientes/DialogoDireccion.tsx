@@ -21,7 +21,6 @@ export function DialogoDireccion({ cliente, primera, onAgregada, onCerrar }: Dia
   const [direccion, setDireccion] = useState('')
   const [calles, setCalles] = useState('')
   const [notas, setNotas] = useState('')
-  const [guardando, setGuardando] = useState(false)
 
   async function guardar(): Promise<void> {
     const nueva = {
@@ -31,13 +30,10 @@ export function DialogoDireccion({ cliente, primera, onAgregada, onCerrar }: Dia
       notes: notas.trim() || null,
       is_default: primera,
     }
-    setGuardando(true)
     try {
       await crearDireccion({ ...nueva, customer_id: cliente })
     } catch {
       return avisar.error('Error', { descripcion: 'No se pudo agregar la dirección' })
-    } finally {
-      setGuardando(false)
     }
     avisar.exito('Dirección agregada')
     onAgregada(nueva)
@@ -48,9 +44,8 @@ export function DialogoDireccion({ cliente, primera, onAgregada, onCerrar }: Dia
     <DialogoFormulario
       titulo="Nueva Dirección"
       accion="Guardar"
-      ocupado={guardando}
       disabled={!direccion.trim()}
-      onEnviar={() => void guardar()}
+      onEnviar={guardar}
       onCerrar={onCerrar}
     >
       <Campo etiqueta={<EtiquetaObligatoria>Dirección</EtiquetaObligatoria>}>

@@ -20,7 +20,6 @@ export function DialogoEditarCliente({ cliente, onCambio, onCerrar }: DialogoEdi
   const [nombre, setNombre] = useState(cliente.name)
   const [telefono, setTelefono] = useState(cliente.phone)
   const [notas, setNotas] = useState(cliente.notes ?? '')
-  const [guardando, setGuardando] = useState(false)
   const digitos = telefonoDiezDigitos(telefono)
   const cambiaTelefono = digitos !== telefonoDiezDigitos(cliente.phone)
 
@@ -30,7 +29,6 @@ export function DialogoEditarCliente({ cliente, onCambio, onCerrar }: DialogoEdi
         descripcion: `Escribe el celular a ${largoTelefono()} dígitos.`,
       })
     }
-    setGuardando(true)
     try {
       const otro = cambiaTelefono ? await otroConTelefono(digitos, cliente.id) : null
       if (otro) {
@@ -43,8 +41,6 @@ export function DialogoEditarCliente({ cliente, onCambio, onCerrar }: DialogoEdi
       if (error) throw error
     } catch {
       return avisar.error('Error', { descripcion: 'No se pudo actualizar el cliente' })
-    } finally {
-      setGuardando(false)
     }
     avisar.exito('Cliente actualizado', { descripcion: 'Los datos del cliente han sido actualizados' })
     onCerrar()
@@ -55,9 +51,8 @@ export function DialogoEditarCliente({ cliente, onCambio, onCerrar }: DialogoEdi
     <DialogoFormulario
       titulo="Editar Cliente"
       accion="Guardar"
-      ocupado={guardando}
       disabled={!nombre.trim() || !telefono.trim()}
-      onEnviar={() => void guardar()}
+      onEnviar={guardar}
       onCerrar={onCerrar}
     >
       <Campo etiqueta={<EtiquetaObligatoria>Nombre</EtiquetaObligatoria>}>

@@ -20,14 +20,12 @@ interface DialogoMiDireccionProps {
 
 export function DialogoMiDireccion({ guardada, onGuardada, onCerrar }: DialogoMiDireccionProps) {
   const [direccion, setDireccion] = useState(() => formularioDe(guardada))
-  const [ocupado, setOcupado] = useState(false)
   const { address, cross_streets, notes, is_default, latitude, longitude } = direccion
   const cambiar = (cambios: Partial<DireccionFormulario>) =>
     setDireccion((antes) => ({ ...antes, ...cambios }))
 
   async function guardar(): Promise<void> {
     if (!address.trim()) return avisar.error('Escribe la dirección')
-    setOcupado(true)
     try {
       await llamarApiCliente(
         'address',
@@ -36,7 +34,6 @@ export function DialogoMiDireccion({ guardada, onGuardada, onCerrar }: DialogoMi
           : { method: 'POST', body: direccion },
       )
     } catch (causa) {
-      setOcupado(false)
       return avisar.error(mensajeDeError(causa, 'Error al guardar'))
     }
     avisar.exito('Dirección guardada')
@@ -48,8 +45,7 @@ export function DialogoMiDireccion({ guardada, onGuardada, onCerrar }: DialogoMi
     <DialogoFormulario
       titulo={guardada ? 'Editar dirección' : 'Nueva dirección'}
       accion="Guardar"
-      ocupado={ocupado}
-      onEnviar={() => void guardar()}
+      onEnviar={guardar}
       onCerrar={onCerrar}
     >
       <Campo etiqueta="Dirección *">

@@ -47,7 +47,6 @@ function Descontando({
   const [motivo, setMotivo] = useState('')
   const [pin, setPin] = useState('')
   const [error, setError] = useState('')
-  const [revisando, setRevisando] = useState(false)
 
   const cortesia = tipo === 'courtesy'
   const valor = leerImporte(texto)
@@ -60,9 +59,7 @@ function Descontando({
   async function aplicar(): Promise<void> {
     // Without network nobody can say whether the PIN is right: it travels with the sale.
     if (conPin && !sinInternet) {
-      setRevisando(true)
       const fallo = await revisarPin(pin, currentBranchId)
-      setRevisando(false)
       if (fallo) {
         setError(fallo.mensaje)
         if (fallo.equivocado) setPin('')
@@ -78,7 +75,6 @@ function Descontando({
       titulo="Aplicar Descuento"
       accion="Aplicar Descuento"
       disabled={!completo}
-      ocupado={revisando}
       onEnviar={aplicar}
       onCerrar={onCerrar}
       className="gap-5"

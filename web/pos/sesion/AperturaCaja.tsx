@@ -30,7 +30,6 @@ const AVISOS = {
 export function AperturaCaja({ sinInternet, gestor, onAbierta, onCerrar }: AperturaCajaProps) {
   const { currentBranch } = useBranch()
   const [fondo, setFondo] = useState('')
-  const [abriendo, setAbriendo] = useState(false)
   const esSeguro = useSeguroDelMonto()
 
   async function abrir(): Promise<void> {
@@ -41,7 +40,6 @@ export function AperturaCaja({ sinInternet, gestor, onAbierta, onCerrar }: Apert
     }
     if (!(await esSeguro('fondo', leerImporte(fondo)))) return
     avisar.retirar(SOBRE_LA_APERTURA)
-    setAbriendo(true)
     try {
       const { tipo, sesion } = await abrirCaja({ fondo: leerImporte(fondo), sinInternet, gestor })
       AVISOS[tipo]()
@@ -50,8 +48,6 @@ export function AperturaCaja({ sinInternet, gestor, onAbierta, onCerrar }: Apert
     } catch (causa) {
       console.error('Error al abrir la caja:', causa)
       avisar.error('Error al abrir la caja', { sobre: SOBRE_LA_APERTURA })
-    } finally {
-      setAbriendo(false)
     }
   }
 
@@ -60,8 +56,8 @@ export function AperturaCaja({ sinInternet, gestor, onAbierta, onCerrar }: Apert
       titulo="Apertura de Caja"
       descripcion={`Ingresa el fondo inicial para comenzar tu turno${currentBranch ? ` en ${currentBranch.name}` : ''}`}
       ancho="chico"
-      accion={abriendo ? 'Procesando...' : 'Abrir Caja'}
-      ocupado={abriendo}
+      accion="Abrir Caja"
+      haciendo="Procesando..."
       onEnviar={abrir}
       onCerrar={onCerrar}
     >

@@ -52,7 +52,6 @@ function Retirando({
   const { currentBranchId } = useBranch()
   const [texto, setTexto] = useState('')
   const [motivo, setMotivo] = useState('')
-  const [guardando, setGuardando] = useState(false)
   const esSeguro = useSeguroDelMonto()
   // Only people who may know what is in the drawer are held to it, and wait for the figure.
   const limitado = veEfectivo(role) && !sinInternet
@@ -70,7 +69,6 @@ function Retirando({
   async function retirar(): Promise<void> {
     if (!(await esSeguro('retiro', monto))) return
     avisar.retirar(SOBRE_EL_RETIRO)
-    setGuardando(true)
     try {
       const registrado = await registrarRetiro({
         sesion: session,
@@ -97,8 +95,6 @@ function Retirando({
         sobre: SOBRE_EL_RETIRO,
       })
       return
-    } finally {
-      setGuardando(false)
     }
     onWithdrawalComplete()
     onCerrar()
@@ -110,8 +106,8 @@ function Retirando({
       descripcion={
         sinInternet && 'Sin internet: el retiro se guarda en esta Caja y se registra al volver la conexión.'
       }
-      accion={guardando ? 'Procesando...' : 'Confirmar Retiro'}
-      ocupado={guardando}
+      accion="Confirmar Retiro"
+      haciendo="Procesando..."
       disabled={!valido || !motivo.trim() || cargando}
       onEnviar={retirar}
       onCerrar={onCerrar}

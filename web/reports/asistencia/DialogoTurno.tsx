@@ -19,7 +19,6 @@ interface DialogoTurnoProps {
 export function DialogoTurno({ turno, nombre, onCorregido, onCerrar }: DialogoTurnoProps) {
   const [entrada, setEntrada] = useState(fechaYHoraEnZona(turno.clock_in))
   const [salida, setSalida] = useState(turno.clock_out ? fechaYHoraEnZona(turno.clock_out) : '')
-  const [guardando, setGuardando] = useState(false)
 
   async function corregir(): Promise<void> {
     const p_clock_in = momentoDeFechaYHora(entrada)
@@ -27,7 +26,6 @@ export function DialogoTurno({ turno, nombre, onCorregido, onCerrar }: DialogoTu
     // What nobody has touched stays as it is by now.
     const mismaEntrada = entrada === fechaYHoraEnZona(turno.clock_in)
     const mismaSalida = salida === (turno.clock_out ? fechaYHoraEnZona(turno.clock_out) : '')
-    setGuardando(true)
     const { error } = await rpcSeguro('corregir_turno', {
       p_turno: turno.id,
       // The schema's types know no null for an argument that has to be given.
@@ -35,7 +33,6 @@ export function DialogoTurno({ turno, nombre, onCorregido, onCerrar }: DialogoTu
       p_clock_out: (mismaSalida ? null : momentoDeFechaYHora(salida)) as string,
       p_misma_salida: mismaSalida,
     })
-    setGuardando(false)
     if (error) return avisar.error('No se corrigió', { descripcion: mensajeDeError(error) })
     avisar.exito('Horas corregidas')
     onCerrar()
@@ -48,7 +45,6 @@ export function DialogoTurno({ turno, nombre, onCorregido, onCerrar }: DialogoTu
       descripcion="Quedan marcadas como corregidas."
       accion="Guardar"
       ancho="chico"
-      ocupado={guardando}
       onEnviar={corregir}
       onCerrar={onCerrar}
     >

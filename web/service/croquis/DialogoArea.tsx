@@ -31,18 +31,15 @@ export function DialogoArea({ area, onGuardada, onCerrar }: DialogoAreaProps) {
   const { name, color, shape } = aspecto
   const elegir = (cambio: Partial<AspectoZona>) => setAspecto({ ...aspecto, ...cambio })
   const [idNueva] = useState(nuevoUuid)
-  const [guardando, setGuardando] = useState(false)
 
   async function guardarAreaCroquis(): Promise<void> {
     if (!name.trim()) {
       avisar.error('Error', { descripcion: 'El nombre es requerido' })
       return
     }
-    setGuardando(true)
     const error = existente
       ? await cambiarFila('floor_plan_areas', existente, aspecto)
       : await crearFila('floor_plan_areas', idNueva, { ...area, ...LUGAR_NUEVA, ...aspecto })
-    setGuardando(false)
     // After a failure too: without an answer it may be there, and whoever closes the form would make it again.
     onGuardada()
     if (error) {
@@ -58,7 +55,6 @@ export function DialogoArea({ area, onGuardada, onCerrar }: DialogoAreaProps) {
       titulo={existente ? 'Editar Área' : 'Nueva Área'}
       ancho="chico"
       accion={existente ? 'Guardar' : 'Crear Área'}
-      ocupado={guardando}
       escrito={existente ? undefined : false}
       onEnviar={guardarAreaCroquis}
       onCerrar={() => onCerrar(aspecto)}

@@ -36,7 +36,6 @@ export function DialogoMesa({ titulo, forma, mesas, exito, onGuardada, onCerrar 
   const [numero, setNumero] = useState(mesa ? String(mesa.table_number) : '')
   const [capacidad, setCapacidad] = useState(String(mesa?.capacity ?? 4))
   const [idNueva] = useState(nuevoUuid)
-  const [guardando, setGuardando] = useState(false)
 
   async function guardar(): Promise<void> {
     // The new table may be stored already, with only the answer lost: its own number is not taken.
@@ -45,7 +44,6 @@ export function DialogoMesa({ titulo, forma, mesas, exito, onGuardada, onCerrar 
       avisar.error('Error', { descripcion: datos.error })
       return
     }
-    setGuardando(true)
     const error =
       forma.tipo === 'existente'
         ? await cambiarFila('restaurant_tables', forma.mesa, datos)
@@ -55,7 +53,6 @@ export function DialogoMesa({ titulo, forma, mesas, exito, onGuardada, onCerrar 
             status: 'libre',
             branch_id: forma.branchId,
           })
-    setGuardando(false)
     if (error) {
       // Another terminal has just taken the number.
       avisar.error('Error', { descripcion: error.code === REPETIDA ? MESA_REPETIDA : mensajeDeError(error) })
@@ -71,7 +68,6 @@ export function DialogoMesa({ titulo, forma, mesas, exito, onGuardada, onCerrar 
       titulo={titulo}
       ancho="chico"
       accion={mesa ? 'Guardar' : 'Agregar'}
-      ocupado={guardando}
       onEnviar={guardar}
       onCerrar={onCerrar}
     >

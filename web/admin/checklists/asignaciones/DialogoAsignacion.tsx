@@ -43,7 +43,6 @@ export function DialogoAsignacion({
   const [fecha, setFecha] = useFechaPorElegir(jornadaActual)
   const [hora, setHora] = useState('')
   const [dias, setDias] = useState<string[]>([])
-  const [guardando, setGuardando] = useState(false)
   const agregar = useAltaUnica()
   const activas = plantillas.filter(({ is_active }) => is_active)
 
@@ -58,13 +57,12 @@ export function DialogoAsignacion({
       recurring_days: dias.length > 0 ? dias : null,
       branch_id: sucursal,
     }
-    setGuardando(true)
     try {
       const error = await agregar('checklist_assignments', fila, fila)
       if (error) {
         console.error('Error creating assignment:', error)
         avisar.error(`Error al crear asignación: ${mensajeDeError(error)}`)
-        return setGuardando(false)
+        return
       }
       if (dias.length > 0) {
         // Should it fail, the daily run gives today's checklist a little later.
@@ -75,7 +73,6 @@ export function DialogoAsignacion({
     } catch (causa) {
       console.error('Exception creating assignment:', causa)
       avisar.error('Error inesperado al crear asignación')
-      setGuardando(false)
     }
   }
 
@@ -83,8 +80,7 @@ export function DialogoAsignacion({
     <DialogoFormulario
       titulo="Nueva Asignación de Checklist"
       accion="Asignar"
-      ocupado={guardando}
-      onEnviar={() => void asignar()}
+      onEnviar={asignar}
       onCerrar={onCerrar}
       className="grid-cols-2"
     >

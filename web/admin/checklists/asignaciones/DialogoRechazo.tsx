@@ -15,13 +15,10 @@ interface DialogoRechazoProps {
 /** Sends a finished checklist back to whoever did it. */
 export function DialogoRechazo({ asignacion, onRechazado, onCerrar }: DialogoRechazoProps) {
   const [motivo, setMotivo] = useState('')
-  const [guardando, setGuardando] = useState(false)
 
   async function rechazar(): Promise<void> {
     if (!motivo.trim()) return avisar.error('Indica el motivo del rechazo')
-    setGuardando(true)
     if (await rechazarAsignacion(asignacion, motivo.trim())) onRechazado()
-    else setGuardando(false)
   }
 
   return (
@@ -30,8 +27,7 @@ export function DialogoRechazo({ asignacion, onRechazado, onCerrar }: DialogoRec
       descripcion="El empleado verá el motivo y deberá rehacer el checklist."
       accion="Rechazar"
       destructiva
-      ocupado={guardando}
-      onEnviar={() => void rechazar()}
+      onEnviar={rechazar}
       onCerrar={onCerrar}
     >
       <Campo etiqueta="Motivo del rechazo *">

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useGuardado } from '@/admin/checklists/configuracion/useGuardado.ts'
+import { guardarConfiguracion } from '@/admin/checklists/configuracion/guardarConfiguracion.ts'
 import type { Area } from '@/admin/checklists/leerChecklists.ts'
 import { RenglonInterruptor } from '@/menu/editor/RenglonInterruptor.tsx'
 import { avisar } from '@/ui/avisos.tsx'
@@ -22,17 +22,16 @@ export function DialogoArea({ area, onFin, onCerrar }: DialogoAreaProps) {
     color: area?.color ?? '#3B82F6',
     is_active: area?.is_active ?? true,
   })
-  const { guardando, guardar } = useGuardado(onFin)
   const cambiar = (cambios: Partial<typeof forma>) => setForma((antes) => ({ ...antes, ...cambios }))
 
   return (
     <DialogoFormulario
       titulo={area ? 'Editar Área' : 'Nueva Área'}
       accion="Guardar"
-      ocupado={guardando}
-      onEnviar={() => {
+      onEnviar={async () => {
         if (!forma.name.trim()) return avisar.error('El nombre es requerido')
-        void guardar('checklist_areas', area, forma, 'Área')
+        await guardarConfiguracion('checklist_areas', area, forma, 'Área')
+        onFin()
       }}
       onCerrar={onCerrar}
     >

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { FRECUENCIAS, TIPOS } from '@/admin/checklists/configuracion/etiquetas.ts'
-import { useGuardado } from '@/admin/checklists/configuracion/useGuardado.ts'
+import { guardarConfiguracion } from '@/admin/checklists/configuracion/guardarConfiguracion.ts'
 import { enteroO } from '@/admin/checklists/entero.ts'
 import type { Area, Plantilla } from '@/admin/checklists/leerChecklists.ts'
 import { RenglonInterruptor } from '@/menu/editor/RenglonInterruptor.tsx'
@@ -30,10 +30,9 @@ export function DialogoPlantilla({ plantilla, areas, onFin, onCerrar }: DialogoP
     requires_supervisor_approval: plantilla?.requires_supervisor_approval ?? false,
     is_active: plantilla?.is_active ?? true,
   }))
-  const { guardando, guardar } = useGuardado(onFin)
   const cambiar = (cambios: Partial<typeof forma>) => setForma((antes) => ({ ...antes, ...cambios }))
 
-  function enviar(): void {
+  async function enviar(): Promise<void> {
     const { minutos, area_id, due_time, ...resto } = forma
     if (!forma.name.trim() || !area_id) {
       avisar.error('Nombre y área son requeridos')
@@ -45,14 +44,14 @@ export function DialogoPlantilla({ plantilla, areas, onFin, onCerrar }: DialogoP
       due_time: due_time || null,
       estimated_duration_minutes: enteroO(30, minutos),
     }
-    void guardar('checklist_templates', plantilla, valores, 'Plantilla')
+    await guardarConfiguracion('checklist_templates', plantilla, valores, 'Plantilla')
+    onFin()
   }
 
   return (
     <DialogoFormulario
       titulo={plantilla ? 'Editar Plantilla' : 'Nueva Plantilla'}
       accion="Guardar"
-      ocupado={guardando}
       onEnviar={enviar}
       onCerrar={onCerrar}
       className="sm:grid-cols-2"

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { EVIDENCIAS } from '@/admin/checklists/configuracion/etiquetas.ts'
 import { type FormaTarea, formaDeTarea, valoresDeTarea } from '@/admin/checklists/configuracion/FormaTarea.ts'
-import { useGuardado } from '@/admin/checklists/configuracion/useGuardado.ts'
+import { guardarConfiguracion } from '@/admin/checklists/configuracion/guardarConfiguracion.ts'
 import { pideFotos } from '@/admin/checklists/evidencia.ts'
 import type { Tarea } from '@/admin/checklists/leerChecklists.ts'
 import { RenglonInterruptor } from '@/menu/editor/RenglonInterruptor.tsx'
@@ -23,24 +23,23 @@ interface DialogoTareaProps {
 
 export function DialogoTarea({ tarea, plantilla, lugar, onFin, onCerrar }: DialogoTareaProps) {
   const [forma, setForma] = useState(() => formaDeTarea(tarea))
-  const { guardando, guardar } = useGuardado(onFin)
   const cambiar = (cambios: Partial<FormaTarea>) => setForma((antes) => ({ ...antes, ...cambios }))
 
-  function enviar(): void {
+  async function enviar(): Promise<void> {
     const { falta, valores } = valoresDeTarea(forma)
     if (!valores) {
       avisar.error(falta)
       return
     }
     const fila = { ...valores, template_id: plantilla, order_index: tarea?.order_index ?? lugar }
-    void guardar('checklist_tasks', tarea, fila, 'Tarea')
+    await guardarConfiguracion('checklist_tasks', tarea, fila, 'Tarea')
+    onFin()
   }
 
   return (
     <DialogoFormulario
       titulo={tarea ? 'Editar Tarea' : 'Nueva Tarea'}
       accion="Guardar"
-      ocupado={guardando}
       onEnviar={enviar}
       onCerrar={onCerrar}
       className="grid-cols-2"
