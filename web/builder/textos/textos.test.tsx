@@ -9,6 +9,7 @@ import { fingirBackend } from '@/core/pruebas/backendFingido.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { puedePerderse } from '@/ui/usePreguntarAlSalir.ts'
+import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
 vi.mock('@/ui/confirmar.tsx', () => ({ confirmar: vi.fn() }))
 afterEach(() => {
@@ -123,7 +124,15 @@ test('another text of the same part is kept, and the same text asked for, also o
 
 test('what was typed is there when the form opens again, among what others wrote, until a person lets it go', async () => {
   const abrir = (leido: ContenidoEmpresa) =>
-    renderHook(() => useTextosSitio('e2', leido), { wrapper: proveedor })
+    renderHook(
+      () => {
+        const textos = useTextosSitio('e2', leido)
+        // As the bar does below them.
+        usePreguntarPorCambios(textos.hayCambios, { descartar: textos.descartar })
+        return textos
+      },
+      { wrapper: proveedor },
+    )
   const escribir = (formulario: ReturnType<typeof abrir>, texto: string) =>
     act(() => formulario.result.current.edicion.ponerCampo('about', 'body', texto))
   const alVolver = (leido: ContenidoEmpresa) => {
