@@ -1,6 +1,4 @@
-import { CLAVE_PUBLICABLE, direccionBackend } from '@/core/backend/direccionBackend.ts'
-import { PACIENCIA_LARGA_MS } from '@/core/conexion/limiteDeEspera.ts'
-import { parametrosEmpresa, urlConEmpresa } from '@/core/empresa/parametrosEmpresa.ts'
+import { preguntarSinCuenta } from '@/site/cliente/preguntarSinCuenta.ts'
 import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
 
 type Paso =
@@ -22,26 +20,9 @@ interface Respuesta {
 }
 
 const ESPERA_POR_OMISION = 60
-const SIN_RESPUESTA: Respuesta = { error: 'No se pudo conectar. Revisa tu internet.' }
 
-/** Asks the function that proves telephone numbers. It never fails: what went wrong is in `error`. */
-export async function pedirVerificacion(paso: Paso): Promise<Respuesta> {
-  try {
-    const respuesta = await fetch(urlConEmpresa(`${direccionBackend()}/functions/v1/verificar-telefono`), {
-      method: 'POST',
-      headers: {
-        'content-type': 'application/json',
-        apikey: CLAVE_PUBLICABLE,
-        authorization: `Bearer ${CLAVE_PUBLICABLE}`,
-      },
-      body: JSON.stringify({ ...parametrosEmpresa(), ...paso }),
-      signal: AbortSignal.timeout(PACIENCIA_LARGA_MS),
-    })
-    return (await respuesta.json()) ?? SIN_RESPUESTA
-  } catch {
-    return SIN_RESPUESTA
-  }
-}
+/** Asks the function that proves telephone numbers. */
+export const pedirVerificacion = (paso: Paso) => preguntarSinCuenta<Respuesta>('verificar-telefono', paso)
 
 /** Sends a code by text message and gives the seconds until the next one can be asked for. */
 export async function enviarCodigoTelefono(telefono: string): Promise<number> {
