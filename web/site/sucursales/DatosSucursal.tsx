@@ -1,12 +1,26 @@
 import { Clock, MapPin, Phone } from 'lucide-react'
-import { enlaceDeLlamada } from '@/core/texto/telefono.ts'
-import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
+import { enlaceDeLlamada, formatearTelefono } from '@/core/texto/telefono.ts'
+
+export interface DatosDeLugar {
+  readonly direccion: string
+  readonly horario?: string
+  readonly telefono?: string | undefined
+}
+
+interface DatosSucursalProps {
+  readonly sucursal: DatosDeLugar
+  readonly className?: string
+}
 
 /** Where the branch is, when it opens and its telephone, as far as they are known. */
-export function DatosSucursal({ sucursal }: { readonly sucursal: SucursalPublica }) {
-  const { direccion, horario, telefono } = sucursal
+export function DatosSucursal({
+  sucursal: { direccion, horario, telefono },
+  className = 'gap-3 [&_svg]:text-enfasis',
+}: DatosSucursalProps) {
   return (
-    <ul className="sitio-texto grid gap-3 [&_svg]:mt-1 [&_svg]:size-4.5 [&_svg]:shrink-0 [&_svg]:text-enfasis [&>li]:flex [&>li]:gap-3">
+    <ul
+      className={`sitio-texto grid [&_svg]:mt-1 [&_svg]:size-4.5 [&_svg]:shrink-0 [&>li]:flex [&>li]:gap-3 ${className}`}
+    >
       {direccion && (
         <li>
           <MapPin aria-hidden />
@@ -23,7 +37,7 @@ export function DatosSucursal({ sucursal }: { readonly sucursal: SucursalPublica
         <li>
           <Phone aria-hidden />
           <a href={enlaceDeLlamada(telefono)} className="tabular-nums">
-            {telefono}
+            {formatearTelefono(telefono)}
           </a>
         </li>
       )}

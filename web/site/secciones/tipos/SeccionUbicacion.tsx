@@ -1,8 +1,6 @@
-import { Clock, MapPin, Phone } from 'lucide-react'
 import { Link } from 'react-router'
 import { empresaActual } from '@/core/empresa/empresaActual.ts'
 import { numeroDeChat } from '@/core/empresa/numeroDeChat.ts'
-import { enlaceDeLlamada, formatearTelefono } from '@/core/texto/telefono.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
 import { urlBusquedaMapa, urlMapaIncrustado } from '@/site/mapas.ts'
 import { useContextoSitio } from '@/site/secciones/ContextoSitio.ts'
@@ -10,16 +8,14 @@ import { AvisoVistaPrevia } from '@/site/secciones/piezas/AvisoVistaPrevia.tsx'
 import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 import { EncabezadoSeccion } from '@/site/secciones/piezas/EncabezadoSeccion.tsx'
 import type { SeccionProps } from '@/site/secciones/SeccionProps.ts'
+import { type DatosDeLugar, DatosSucursal } from '@/site/sucursales/DatosSucursal.tsx'
 import { rutaPaginaSucursal } from '@/site/sucursales/rutaPaginaSucursal.ts'
 import type { SucursalPublica } from '@/site/sucursales/SucursalPublica.ts'
 import { useSucursalesPublicas } from '@/site/sucursales/useSucursalesPublicas.ts'
 
-interface Lugar {
+interface Lugar extends DatosDeLugar {
   readonly clave: string
   readonly nombre: string
-  readonly direccion: string
-  readonly horario?: string
-  readonly telefono?: string | undefined
   readonly whatsapp: string
   readonly busqueda: string
   readonly ruta?: string
@@ -68,30 +64,11 @@ export function SeccionUbicacion({ datos }: SeccionProps) {
 }
 
 function TarjetaLugar({ lugar }: { readonly lugar: Lugar }) {
-  const { nombre, direccion, horario, telefono, whatsapp, busqueda, ruta } = lugar
+  const { nombre, whatsapp, busqueda, ruta } = lugar
   return (
     <>
       <h3 className="sitio-h sitio-h-tarjeta">{ruta ? <Link to={ruta}>{nombre}</Link> : nombre}</h3>
-      <ul className="sitio-texto mt-4 grid gap-2.5 [&_svg]:mt-1 [&_svg]:size-4.5 [&_svg]:shrink-0 [&>li]:flex [&>li]:gap-3">
-        {direccion && (
-          <li>
-            <MapPin aria-hidden />
-            {direccion}
-          </li>
-        )}
-        {horario && (
-          <li>
-            <Clock aria-hidden />
-            {horario}
-          </li>
-        )}
-        {telefono && (
-          <li>
-            <Phone aria-hidden />
-            <a href={enlaceDeLlamada(telefono)}>{formatearTelefono(telefono)}</a>
-          </li>
-        )}
-      </ul>
+      <DatosSucursal sucursal={lugar} className="mt-4 gap-2.5" />
       <p className="mt-5 flex flex-wrap gap-x-6">
         <a
           href={urlBusquedaMapa(busqueda)}
