@@ -1,23 +1,24 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { Button } from '@/ui/Button.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 
 interface DialogoElegirVersionProps {
   readonly abierto: boolean
-  readonly ocupado?: boolean
   readonly onPosponer: () => void
-  readonly onElegir: (cual: 'propio' | 'ajeno') => void
+  readonly onElegir: (cual: 'propio' | 'ajeno') => Promise<void>
   readonly children?: ReactNode
 }
 
 /** Asks with which of two people's versions of a site to go on, before one is written over the other. */
-export function DialogoElegirVersion({
-  abierto,
-  ocupado,
-  onPosponer,
-  onElegir,
-  children,
-}: DialogoElegirVersionProps) {
+export function DialogoElegirVersion({ abierto, onPosponer, onElegir, children }: DialogoElegirVersionProps) {
+  const [ocupado, setOcupado] = useState(false)
+
+  async function elegir(cual: 'propio' | 'ajeno'): Promise<void> {
+    setOcupado(true)
+    await onElegir(cual)
+    setOcupado(false)
+  }
+
   return (
     <Dialogo
       abierto={abierto}
@@ -27,10 +28,10 @@ export function DialogoElegirVersion({
       descripcion="Mientras editabas se guardó otra versión, desde otra pestaña o por otra persona. ¿Con cuál sigues?"
       pie={
         <>
-          <Button variant="outline" ocupado={ocupado} onClick={() => onElegir('ajeno')}>
+          <Button variant="outline" ocupado={ocupado} onClick={() => void elegir('ajeno')}>
             Ver la otra versión
           </Button>
-          <Button ocupado={ocupado} onClick={() => onElegir('propio')}>
+          <Button ocupado={ocupado} onClick={() => void elegir('propio')}>
             Seguir con la mía
           </Button>
         </>

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { DialogoElegirVersion } from '@/builder/guardado/DialogoElegirVersion.tsx'
 import type { RevisionIA } from '@/builder/ia/borrador/BorradorIA.ts'
 import { textoErrorSitioIA } from '@/builder/ia/llamarSitioIA.ts'
@@ -14,10 +13,7 @@ interface DialogoCambioAjenoProps {
 
 /** Asks with which of two people's versions to go on. The other one can be had back from the message that follows. */
 export function DialogoCambioAjeno({ edicion, abierto, onApartar }: DialogoCambioAjenoProps) {
-  const [ocupado, setOcupado] = useState(false)
-
   async function seguirCon(cual: 'propio' | 'ajeno'): Promise<void> {
-    setOcupado(true)
     try {
       const otra = await edicion.resolver(cual, onApartar)
       avisar.nota(cual === 'propio' ? 'Sigues con tu versión' : 'Ves la otra versión', {
@@ -28,15 +24,9 @@ export function DialogoCambioAjeno({ edicion, abierto, onApartar }: DialogoCambi
     } catch (causa) {
       avisar.error(await textoErrorSitioIA(causa))
     }
-    setOcupado(false)
   }
   return (
-    <DialogoElegirVersion
-      abierto={abierto}
-      ocupado={ocupado}
-      onPosponer={edicion.posponer}
-      onElegir={(cual) => void seguirCon(cual)}
-    >
+    <DialogoElegirVersion abierto={abierto} onPosponer={edicion.posponer} onElegir={seguirCon}>
       <p className="text-sm text-pretty">
         El diseño que no elijas queda en el editor visual, en «Historial de versiones».
       </p>
