@@ -1,16 +1,15 @@
 import { skipToken, useQuery } from '@tanstack/react-query'
 import { CalendarDays, ClipboardCheck, TriangleAlert } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
-import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
-import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
 import { BotonConCuenta } from '@/core/marco/avisos/BotonConCuenta.tsx'
 import {
   type ChecklistPendiente,
   leerChecklistsPendientes,
 } from '@/core/marco/avisos/leerChecklistsPendientes.ts'
 import { useIrA } from '@/core/marco/useIrA.ts'
+import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useNombreDeSucursal } from '@/core/sucursal/useNombreDeSucursal.ts'
 import { Button } from '@/ui/Button.tsx'
@@ -18,18 +17,17 @@ import { Emergente, EmergenteContenido, EmergenteDisparador } from '@/ui/Emergen
 import { Insignia } from '@/ui/Insignia.tsx'
 
 const MAXIMO_A_LA_VISTA = 5
-/** Whether this device showed the button last. */
-const HUBO_PENDIENTES = claveAlmacenamiento('hubo-checklists')
 const diaYMes = new Intl.DateTimeFormat('es', { day: '2-digit', month: 'short' })
 
 /** The checklists that the person has to do, in whichever branch; nothing when all are done. */
 export function CampanaChecklists() {
   const leidos = useChecklistsPendientes()
   const pendientes = leidos ?? []
+  const { alto, medir } = useLugarGuardado('checklists-pendientes', leidos && leidos.length > 0)
   const [abierto, setAbierto] = useState(false)
   const irA = useIrA()
   // Coming a second late, the button would push all others to its left from under somebody's finger.
-  if (!leidos && recordado(HUBO_PENDIENTES)) return <span aria-hidden className="size-11" />
+  if (alto > 0) return <span aria-hidden className="size-11" />
   if (pendientes.length === 0) return null
 
   function abrirChecklists() {
@@ -41,6 +39,7 @@ export function CampanaChecklists() {
     <Emergente open={abierto} onOpenChange={setAbierto}>
       <EmergenteDisparador asChild>
         <BotonConCuenta
+          ref={medir}
           icono={ClipboardCheck}
           nombre="Checklists pendientes"
           cuenta={pendientes.length}
@@ -86,9 +85,6 @@ function useChecklistsPendientes(): readonly ChecklistPendiente[] | undefined {
     activo: Boolean(usuario),
     filtro: `assigned_to=eq.${usuario}`,
   })
-  useEffect(() => {
-    if (data) recordar(HUBO_PENDIENTES, data.length > 0 ? 'si' : null)
-  }, [data])
   return data
 }
 
