@@ -55,7 +55,9 @@ export default function Clientes() {
   const ahora = useAhora(MINUTO_MS)
   const [pestana, fijarPestana] = useTabParam('todos')
   const [segmento, setSegmento] = useState<SegmentoCliente>('todos')
-  const [busqueda, setBusqueda] = useState('')
+  const [escrito, setEscrito] = useState('')
+  // Numbers are shown in groups, and kept without.
+  const busqueda = /\p{L}/u.test(escrito) ? escrito : escrito.replaceAll(' ', '')
   const [orden, setOrden] = useState<OrdenDeClientes>('recent')
   const sinElegir = !busqueda && pestana === 'todos' && segmento === 'todos' && orden === 'recent'
   const { clientes, hallados, falla, releer } = useLibroDeClientes(busqueda, sinElegir)
@@ -132,11 +134,8 @@ export default function Clientes() {
         <PanelPestana value={pestana} className="grid grid-cols-1 gap-4 pt-4">
           <div className="flex gap-2 sm:gap-3">
             <EntradaBusqueda
-              valor={busqueda}
-              // Numbers are shown in groups, and kept without.
-              onCambio={(escrito) =>
-                setBusqueda(/\p{L}/u.test(escrito) ? escrito : escrito.replaceAll(' ', ''))
-              }
+              valor={escrito}
+              onCambio={setEscrito}
               placeholder="Buscar nombre o teléfono..."
               aria-label="Buscar nombre o teléfono"
               className="min-w-0 grow"
