@@ -8,6 +8,7 @@ import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { useJornada } from '@/core/sucursal/useJornada.ts'
+import { conMayuscula } from '@/core/texto/conMayuscula.ts'
 import { AccionesRapidas } from '@/reports/panel/AccionesRapidas.tsx'
 import { ComparativoSucursales } from '@/reports/panel/ComparativoSucursales.tsx'
 import { ControlDeHoy } from '@/reports/panel/ControlDeHoy.tsx'
@@ -71,6 +72,5 @@ export default function Dashboard() {
 function enPalabras(fecha: string): string {
   const parte = (opciones: Intl.DateTimeFormatOptions) =>
     formatoDeFecha('es-MX', opciones).format(fechaDeTexto(fecha))
-  const dia = parte({ weekday: 'long' })
-  return `${dia.charAt(0).toUpperCase()}${dia.slice(1)} ${parte({ day: 'numeric', month: 'long' })}`
+  return conMayuscula(`${parte({ weekday: 'long' })} ${parte({ day: 'numeric', month: 'long' })}`)
 }

@@ -1,6 +1,7 @@
 import { fechaLocal } from '@/core/fechas/fechaLocal.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
 import { hoyParaElegir } from '@/core/fechas/hoyParaElegir.ts'
+import { conMayuscula } from '@/core/texto/conMayuscula.ts'
 
 /** The current month and those before it, newest first, as `YYYY-MM`, where the branch stands. */
 export function ultimosMeses(cuantos: number, ahora = hoyParaElegir()): string[] {
@@ -13,5 +14,5 @@ export function ultimosMeses(cuantos: number, ahora = hoyParaElegir()): string[]
 export function nombreDeMes(mes: string): string {
   const [ano = 0, numero = 1] = mes.split('-').map(Number)
   const nombre = formatoDeFecha('es-MX', { month: 'long' }).format(new Date(ano, numero - 1))
-  return `${nombre.charAt(0).toUpperCase()}${nombre.slice(1)} ${ano}`
+  return `${conMayuscula(nombre)} ${ano}`
 }

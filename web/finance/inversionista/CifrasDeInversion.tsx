@@ -2,12 +2,12 @@ import { Lock, TriangleAlert } from 'lucide-react'
 import { formatearEje, formatearImporte, formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { nombreDeMes } from '@/core/fechas/meses.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
+import { conMayuscula } from '@/core/texto/conMayuscula.ts'
 import { textoDelCambio } from '@/finance/inversion/cambioDesdeCierre.ts'
 import type { PanelInversionista } from '@/finance/inversionista/PanelInversionista.ts'
 import { utilidadMensual } from '@/finance/inversionista/rendimientoDeSocio.ts'
 import { TarjetaSocio } from '@/finance/inversionista/TarjetaSocio.tsx'
 import {
-  conMayuscula,
   flujoDelMes,
   lineasDelMes,
   textoDeConfianza,

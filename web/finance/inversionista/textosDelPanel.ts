@@ -1,4 +1,5 @@
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { conMayuscula } from '@/core/texto/conMayuscula.ts'
 import { cuantos } from '@/core/texto/cuantos.ts'
 import type { PanelInversionista, ResultadosDelMes } from '@/finance/inversionista/PanelInversionista.ts'
 import type { LineaResultadoProps } from '@/finance/resultados/LineaResultado.tsx'
@@ -32,7 +33,6 @@ const positivos = (montos: PorFuente) => Object.entries(montos).filter(([, monto
 const sumar = (montos: PorFuente) => positivos(montos).reduce((suma, [, monto]) => suma + monto, 0)
 
 /** "pagos en línea" as a line begins: "Pagos en línea". */
-export const conMayuscula = (texto: string): string => texto.charAt(0).toUpperCase() + texto.slice(1)
 
 /** What came in and went out in a month, and what that leaves after the partners got theirs. */
 export function flujoDelMes({ entradas, salidas, comisiones, repartos }: ResultadosDelMes['flujo']) {

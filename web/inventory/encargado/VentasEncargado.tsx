@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
 import { nombreDeCuenta } from '@/core/pedidos/tiposDePedido.ts'
+import { conMayuscula } from '@/core/texto/conMayuscula.ts'
 import { agruparVentas, type CuentaVendida } from '@/inventory/cuentas/CuentaVendida.ts'
 import { DialogoEliminarCuenta } from '@/inventory/cuentas/DialogoEliminarCuenta.tsx'
 import { FilaCuenta, TitulosDeCuentas } from '@/inventory/cuentas/FilaCuenta.tsx'
@@ -103,7 +104,7 @@ const porHora = (uno: PedidoEncargado, otro: PedidoEncargado) =>
 
 function Pago({ metodo }: { readonly metodo: string | null }) {
   if (!metodo) return '-'
-  const escrito = metodo.charAt(0).toUpperCase() + metodo.slice(1).replace('_', ' ')
+  const escrito = conMayuscula(metodo.replace('_', ' '))
   return <PagoDeCuenta metodo={metodo} etiqueta={metodo === 'mixto' ? 'Pago dividido' : escrito} />
 }
 

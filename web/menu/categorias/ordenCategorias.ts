@@ -1,5 +1,3 @@
-import { moverEnLista } from '@/menu/carta/moverEnLista.ts'
-
 interface ConLugar {
   readonly id: string
   readonly display_order: number
@@ -11,10 +9,9 @@ export function moverCategoria<Categoria extends ConLugar>(
   lugar: number,
   paso: -1 | 1,
 ): readonly Categoria[] {
-  return moverEnLista(categorias, lugar, paso).map((categoria, display_order) => ({
-    ...categoria,
-    display_order,
-  }))
+  const nuevas = [...categorias]
+  nuevas.splice(lugar + paso, 0, ...nuevas.splice(lugar, 1))
+  return nuevas.map((categoria, display_order) => ({ ...categoria, display_order }))
 }
 
 /** The place of the next category. */

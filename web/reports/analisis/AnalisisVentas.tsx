@@ -5,6 +5,7 @@ import { formatearNumero } from '@/core/cantidades/formatearNumero.ts'
 import { agrupar } from '@/core/colecciones/agrupar.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import type { Periodo } from '@/core/fechas/rangoDePeriodo.ts'
+import { conMayuscula } from '@/core/texto/conMayuscula.ts'
 import { cuantos } from '@/core/texto/cuantos.ts'
 import { leerVentasPeriodo, type VentaPorMetodo } from '@/finance/ventas/VentasPeriodo.ts'
 import { COLOR_OTRO_METODO, coloresMetodoPago } from '@/payments/coloresMetodoPago.ts'
@@ -143,7 +144,7 @@ function partesDeMetodos(metodos: readonly VentaPorMetodo[]) {
 
 function nombreDeMetodo(metodo: string): string {
   if (metodo === 'tarjeta') return 'Tarjeta Local'
-  return metodo === 'tarjeta_web' ? 'Tarjeta Web' : `${metodo.charAt(0).toUpperCase()}${metodo.slice(1)}`
+  return metodo === 'tarjeta_web' ? 'Tarjeta Web' : conMayuscula(metodo)
 }
 
 function Personal({ personal }: Pick<VentasDetalladas, 'personal'>) {

@@ -4,6 +4,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { conForma } from '@/core/backend/conForma.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { conMayuscula } from '@/core/texto/conMayuscula.ts'
 import type { PeriodoDeInteligencia } from '@/reports/inteligencia/periodosDeInteligencia.ts'
 import { TarjetaConPeriodo, usePeriodoDeTarjeta } from '@/reports/inteligencia/TarjetaConPeriodo.tsx'
 import { BarraAvance } from '@/ui/BarraAvance.tsx'
@@ -110,7 +111,7 @@ function Cuerpo({ embudo }: { readonly embudo: Embudo }) {
         </Lista>
         <Lista titulo="Dispositivo">
           {embudo.por_dispositivo.map(({ dispositivo, sesiones, compras }) => (
-            <Renglon key={dispositivo} nombre={dispositivo.charAt(0).toUpperCase() + dispositivo.slice(1)}>
+            <Renglon key={dispositivo} nombre={conMayuscula(dispositivo)}>
               {sesiones} visitas · {parteDelEmbudo(compras, sesiones)} compra
             </Renglon>
           ))}

@@ -1,5 +1,6 @@
 import { fechaDeTexto } from '@/core/fechas/fechaDeTexto.ts'
 import { formatoDeFecha } from '@/core/fechas/formatoDeFecha.ts'
+import { conMayuscula } from '@/core/texto/conMayuscula.ts'
 import type { VentaDeUnDia } from '@/reports/inteligencia/calcularIndicadores.ts'
 import type { PuntoDeGrafica } from '@/ui/datosDeGrafica.ts'
 
@@ -28,7 +29,5 @@ export function tendencia(dias: readonly VentaDeUnDia[], diasDelPeriodo: number)
 const escribir = (fecha: string, opciones: Intl.DateTimeFormatOptions) =>
   formatoDeFecha('es-MX', opciones).format(fechaDeTexto(fecha))
 
-function diaCorto(fecha: string): string {
-  const dia = escribir(fecha, { weekday: 'short' }).replace('.', '')
-  return `${dia.charAt(0).toUpperCase()}${dia.slice(1)}`
-}
+const diaCorto = (fecha: string): string =>
+  conMayuscula(escribir(fecha, { weekday: 'short' }).replace('.', ''))

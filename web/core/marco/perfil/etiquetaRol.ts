@@ -1,3 +1,5 @@
+import { conMayuscula } from '@/core/texto/conMayuscula.ts'
+
 const ETIQUETAS_ROL: Readonly<Record<string, string>> = {
   admin: 'Administrador',
   co_admin: 'Co-Administrador',
@@ -9,5 +11,5 @@ const ETIQUETAS_ROL: Readonly<Record<string, string>> = {
 
 export function etiquetaRol(rol: string | null): string {
   if (!rol) return ''
-  return ETIQUETAS_ROL[rol] ?? rol.charAt(0).toUpperCase() + rol.slice(1)
+  return ETIQUETAS_ROL[rol] ?? conMayuscula(rol)
 }
