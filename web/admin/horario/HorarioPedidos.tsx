@@ -7,8 +7,8 @@ import {
   type Horario,
   pasaDeMedianoche,
 } from '@/admin/horario/faltaEnHorario.ts'
-import { useEdicion } from '@/admin/marca/useEdicion.ts'
 import { cambiosDe } from '@/core/backend/filas.ts'
+import { useEdicion } from '@/core/colecciones/useEdicion.ts'
 import { SelectorDiasSemana } from '@/core/fechas/SelectorDiasSemana.tsx'
 import { avisar } from '@/ui/avisos.tsx'
 import { BarraCambiosPendientes } from '@/ui/BarraCambiosPendientes.tsx'

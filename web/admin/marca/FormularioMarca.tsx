@@ -12,11 +12,11 @@ import {
   type VarianteMarca,
 } from '@/admin/marca/PerfilMarca.ts'
 import type { ClaveDeTexto } from '@/admin/marca/textosMarca.ts'
-import { useEdicion } from '@/admin/marca/useEdicion.ts'
 import { useEmpresaAlDia } from '@/admin/marca/useEmpresaAlDia.ts'
 import { VistaPreviaMarca } from '@/admin/marca/VistaPreviaMarca.tsx'
 import { validarMarca } from '@/admin/marca/validarMarca.ts'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
+import { useEdicion } from '@/core/colecciones/useEdicion.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { avisar } from '@/ui/avisos.tsx'

@@ -8,8 +8,8 @@ import {
   perfilMarcaDesdeEmpresa,
   type VarianteMarca,
 } from '@/admin/marca/PerfilMarca.ts'
-import { useEdicion } from '@/admin/marca/useEdicion.ts'
 import { validarMarca } from '@/admin/marca/validarMarca.ts'
+import { useEdicion } from '@/core/colecciones/useEdicion.ts'
 import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { fijarFormatoDeImportes } from '@/ui/importe.ts'
 

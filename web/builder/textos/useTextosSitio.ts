@@ -1,5 +1,4 @@
 import { type SubmitEvent, useEffect, useState } from 'react'
-import { type EdicionSinGuardar, useEdicion } from '@/admin/marca/useEdicion.ts'
 import { recuperarCopias } from '@/builder/guardado/copiaEnDisco.ts'
 import { copiasDe } from '@/builder/guardado/cuidarAlSalir.ts'
 import { useCopiaAlSalir } from '@/builder/guardado/useCopiaAlSalir.ts'
@@ -10,6 +9,7 @@ import {
   ponerCampo,
 } from '@/builder/textos/edicionTextos.ts'
 import { conCambios } from '@/core/colecciones/cambios.ts'
+import { type EdicionSinGuardar, useEdicion } from '@/core/colecciones/useEdicion.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { guardarContenidoEmpresa, leerContenidoEmpresa } from '@/core/sitio/contenidoGuardado.ts'
