@@ -42,8 +42,8 @@ begin
     delete from privado.montos_recurrentes m where m.linea = old.id;
     return null;
   end if;
-  insert into privado.montos_recurrentes (linea, desde, monto, frecuencia)
-  select new.id, case tg_op when 'INSERT' then (new.created_at at time zone privado.zona(b.company_id, b.id))::date
+  insert into privado.montos_recurrentes (linea, branch_id, desde, monto, frecuencia)
+  select new.id, b.id, case tg_op when 'INSERT' then (new.created_at at time zone privado.zona(b.company_id, b.id))::date
       else privado.hoy(b.company_id, b.id) end,
     case when new.is_active and b.is_active then (to_jsonb(new) ->> tg_argv[0])::numeric end, to_jsonb(new) ->> tg_argv[1]
   from public.branches b where b.id = new.branch_id
