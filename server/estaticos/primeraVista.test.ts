@@ -59,6 +59,9 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
   expect(await pedir('http://enorme.test/no-hay')).toEqual({ pagina: 'Inicio de enorme true', falta: true })
   expect(await pedir('http://largo.test/')).toEqual({ pagina: 'Inicio de largo false', falta: false })
   expect(await pedir('http://otra.test/no-hay')).toEqual({ pagina: 'Inicio 4 otra.test otra', falta: true })
+  // Whoever makes an account sees the restaurant at once; an order's page is only its guest's.
+  expect((await pedir('http://otra.test/registro'))?.pagina).toBe('Inicio 4 otra.test otra')
+  expect((await pedir('http://otra.test/seguir/llave'))?.pagina).toBe('Inicio de otra true')
   expect(await pedir('http://nadie.test/menu')).toEqual({ pagina: 'Inicio sin restaurante', falta: true })
   vi.mocked(Date.now).mockRestore()
 

@@ -54,7 +54,7 @@ interface PintorDePlataforma {
 const sinVista = /^\/(pos|plataforma|cocina)(\/|$)/i
 
 /** Those that only their visitor's browser can draw; whoever shows the link asks what it is called. */
-const soloNombre = /^\/(registro|restablecer|seguir|p)(\/|$)/i
+const soloNombre = /^\/(restablecer|seguir|p)(\/|$)/i
 
 /** A machine's own names: a client built for a single restaurant shows it there, and no host tells which. */
 const sinNombre = /^(localhost|127\.0\.0\.1|\[::1\]|0\.0\.0\.0)$/
