@@ -1,6 +1,7 @@
-import { duracionTurno, horaCorta } from '@/admin/asistencia/horasDeTurno.ts'
+import { duracionTurno } from '@/admin/asistencia/horasDeTurno.ts'
 import type { TurnoDeAlguien } from '@/admin/asistencia/leerTurnos.ts'
 import type { Turno } from '@/admin/asistencia/Turno.ts'
+import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 
@@ -35,9 +36,13 @@ export function TablaTurnos({ titulo, vacia, turnos, conNombres, ahora }: TablaT
                 {conNombres && (
                   <Celda className="font-medium">{('nombre' in turno && turno.nombre) || '—'}</Celda>
                 )}
-                <Celda>{horaCorta(turno.clock_in)}</Celda>
+                <Celda>{formatearFecha(turno.clock_in, 'hora')}</Celda>
                 <Celda>
-                  {turno.clock_out ? horaCorta(turno.clock_out) : <Insignia tono="exito">En curso</Insignia>}
+                  {turno.clock_out ? (
+                    formatearFecha(turno.clock_out, 'hora')
+                  ) : (
+                    <Insignia tono="exito">En curso</Insignia>
+                  )}
                 </Celda>
                 <Celda className="text-right whitespace-nowrap">
                   {duracionTurno(turno.clock_in, turno.clock_out ? Date.parse(turno.clock_out) : ahora)}

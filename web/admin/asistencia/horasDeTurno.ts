@@ -8,16 +8,13 @@ import { minutosDesde } from '@/core/fechas/minutosDesde.ts'
 
 export const inicioDeHoy = (): string => inicioDelDia(jornadaActual()).toISOString()
 
-export const horaCorta = (momento: string): string =>
-  formatearFecha(momento, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })
-
 /** When a shift began; one from another day says which. */
 export function horaDeEntrada(entrada: string): string {
-  if (fechaEnZona(entrada) >= jornadaActual()) return horaCorta(entrada)
+  if (fechaEnZona(entrada) >= jornadaActual()) return formatearFecha(entrada, 'hora')
   const dia = (['weekday', 'day', 'month'] as const).map((parte) =>
     formatearFecha(entrada, { [parte]: parte === 'day' ? 'numeric' : 'short' }),
   )
-  return `${dia.join(' ')}, ${horaCorta(entrada)}`
+  return `${dia.join(' ')}, ${formatearFecha(entrada, 'hora')}`
 }
 
 /** How long a shift took, or has taken until now. */

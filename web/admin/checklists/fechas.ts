@@ -6,4 +6,4 @@ export const fechaCorta = (texto: string): string =>
 
 /** "05 ene 2027 17:30". */
 export const fechaYHora = (momento: string): string =>
-  `${fechaCorta(momento)} ${formatearFecha(momento, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })}`
+  `${fechaCorta(momento)} ${formatearFecha(momento, 'hora')}`

@@ -60,7 +60,7 @@ export function DialogoHistorial({ companyId, onCerrar, onRestaurar }: DialogoHi
           <li key={version.id} className="flex items-center gap-3 py-3">
             <div className="min-w-0 flex-1">
               <p className="flex flex-wrap items-center gap-2 text-sm font-medium">
-                {formatearFecha(version.created_at, { dateStyle: 'medium', timeStyle: 'short' })}
+                {formatearFecha(version.created_at, 'momento')}
                 {version === publicada && <Insignia tono="exito">Publicada ahora</Insignia>}
               </p>
               <p className="text-sm text-muted-foreground">

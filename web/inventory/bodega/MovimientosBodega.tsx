@@ -1,6 +1,6 @@
 import { formatearCantidad } from '@/core/cantidades/unidades.ts'
 import { etiquetasMovimientoBodega, type MovimientoBodega } from '@/inventory/bodega/BodegaLeida.ts'
-import { horaDelEquipo } from '@/inventory/cantidades/horaDelEquipo.ts'
+import { momentoDelEquipo } from '@/inventory/cantidades/momentoDelEquipo.ts'
 import { FilaConResto, TituloDelResto } from '@/ui/FilaConResto.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
 import { Celda, CeldaTitulo, Tabla } from '@/ui/Tabla.tsx'
@@ -30,16 +30,16 @@ export function MovimientosBodega({ movimientos }: { readonly movimientos: reado
                 key={id}
                 nombre={ingredient?.name ?? ''}
                 columnas={7}
-                resto={{ Tipo: etiqueta, Fecha: horaDelEquipo(created_at), Nota: notas }}
+                resto={{ Tipo: etiqueta, Fecha: momentoDelEquipo(created_at), Nota: notas }}
               >
                 <Celda className="whitespace-nowrap text-muted-foreground @max-2xl:hidden">
-                  {horaDelEquipo(created_at)}
+                  {momentoDelEquipo(created_at)}
                 </Celda>
                 <Celda className="font-medium">
                   {ingredient?.name}
                   <span className="block text-xs font-normal text-muted-foreground @2xl:hidden">
                     <span className="@md:hidden">{etiqueta} · </span>
-                    {horaDelEquipo(created_at)}
+                    {momentoDelEquipo(created_at)}
                   </span>
                 </Celda>
                 <Celda className="@max-md:hidden">{etiqueta}</Celda>

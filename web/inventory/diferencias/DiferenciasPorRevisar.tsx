@@ -66,9 +66,7 @@ export function DiferenciasPorRevisar({ branchId }: { readonly branchId: string 
                   “{nota}”
                 </p>
               ))}
-              <p className="text-xs text-muted-foreground">
-                {formatearFecha(ultima, { dateStyle: 'medium', timeStyle: 'short' })}
-              </p>
+              <p className="text-xs text-muted-foreground">{formatearFecha(ultima, 'momento')}</p>
             </div>
             {importe !== null && <strong className="tabular-nums">{formatearMoneda(importe)}</strong>}
             <Button variant="outline" ocupado={revisando === clave} onClick={() => revisar(clave, ids)}>

@@ -22,9 +22,7 @@ function DetallePedido({ pedido: { created_at, items, total }, lugar }: DetalleP
     <li className="grid content-start gap-2 rounded-lg border bg-card p-3 text-sm">
       <div className="flex flex-wrap justify-between gap-x-3">
         <span className="font-medium">Pedido {lugar}</span>
-        <span className="text-muted-foreground">
-          {formatearFecha(created_at, { dateStyle: 'medium', timeStyle: 'short' })}
-        </span>
+        <span className="text-muted-foreground">{formatearFecha(created_at, 'momento')}</span>
       </div>
       <ul className="grid gap-1">
         {items.map(({ id, quantity, product_name, notes, subtotal }) => (

@@ -89,7 +89,7 @@ function TablaMovimientos({ movimientos }: { readonly movimientos: readonly Movi
           const tipo = etiquetasMovimiento[movimiento.movement_type]
           const sentido = sentidoDe(movimiento)
           const [Icono, color] = ASPECTO[sentido]
-          const fecha = formatearFecha(created_at, { dateStyle: 'medium', timeStyle: 'short' })
+          const fecha = formatearFecha(created_at, 'momento')
           // With the year, the quantity would lie beyond a phone's edge.
           const corta = formatearFecha(created_at, {
             day: 'numeric',

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { formatearCantidad } from '@/core/cantidades/unidades.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
-import { horaDelEquipo } from '@/inventory/cantidades/horaDelEquipo.ts'
+import { momentoDelEquipo } from '@/inventory/cantidades/momentoDelEquipo.ts'
 import { DialogoCancelarTraspaso } from '@/inventory/traspasos/DialogoCancelarTraspaso.tsx'
 import { DialogoRecepcion } from '@/inventory/traspasos/DialogoRecepcion.tsx'
 import { type Traspaso, tieneDiferencia, valorDeTraspaso } from '@/inventory/traspasos/Traspaso.ts'
@@ -69,7 +69,7 @@ function FichaTraspaso({ traspaso, onCancelar, onCorregir }: FichaTraspasoProps)
     <article className="grid gap-2 rounded-xl border bg-card p-4 text-sm tabular-nums">
       <div className="flex flex-wrap items-center gap-2">
         <h3 className="mr-auto font-medium">
-          #{folio} → {branch?.name} · {horaDelEquipo(enviado_at)} ·{' '}
+          #{folio} → {branch?.name} · {momentoDelEquipo(enviado_at)} ·{' '}
           {formatearMoneda(valorDeTraspaso(traspaso))}
         </h3>
         <Insignia tono={tono}>{etiqueta}</Insignia>

@@ -6,7 +6,7 @@ import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { cuantos } from '@/core/texto/cuantos.ts'
-import { horaDelEquipo } from '@/inventory/cantidades/horaDelEquipo.ts'
+import { momentoDelEquipo } from '@/inventory/cantidades/momentoDelEquipo.ts'
 import { DialogoRecepcion } from '@/inventory/traspasos/DialogoRecepcion.tsx'
 import type { TraspasoPorRecibir } from '@/inventory/traspasos/Traspaso.ts'
 import { Button } from '@/ui/Button.tsx'
@@ -36,7 +36,7 @@ export function TraspasosPorRecibir() {
             <div className="min-w-0 flex-1 text-sm">
               <p className="tabular-nums">
                 <span className="font-medium">Envío #{traspaso.folio}</span> ·{' '}
-                {horaDelEquipo(traspaso.enviado_at)} · {cuantos(traspaso.items.length, 'insumo')}
+                {momentoDelEquipo(traspaso.enviado_at)} · {cuantos(traspaso.items.length, 'insumo')}
               </p>
               {traspaso.notas && <p className="text-pretty text-muted-foreground">{traspaso.notas}</p>}
             </div>

@@ -58,7 +58,7 @@ export function CuentaDigitalVista({
             <div className={`flex items-end justify-between gap-4 pb-5 ${TALON}`}>
               <p className="font-display text-3xl font-semibold">Mesa {mesa ?? '—'}</p>
               <p className="text-right text-sm text-muted-foreground">
-                {formatearFecha(ahora, { dateStyle: 'medium', timeStyle: 'short' })}
+                {formatearFecha(ahora, 'momento')}
                 {mesero && <span className="block">Te atiende: {mesero}</span>}
               </p>
             </div>

@@ -67,7 +67,7 @@ const fechaHoraChecada = (momento: string) =>
   [
     formatearFecha(momento, { day: '2-digit' }),
     formatearFecha(momento, { month: 'short' }),
-    formatearFecha(momento, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }),
+    formatearFecha(momento, 'hora'),
   ].join(' ')
 
 function Horas({ turnos, nombres, onCorregido }: Asistencia & { readonly onCorregido: () => void }) {

@@ -27,7 +27,7 @@ export function DetalleDeSesion({ sesion, onCerrar, onCerrada }: DetalleDeSesion
       abierto
       onCambio={(abierto) => !abierto && onCerrar()}
       titulo="Detalle de Sesión"
-      descripcion={formatearFecha(sesion.opened_at, { dateStyle: 'medium', timeStyle: 'short' })}
+      descripcion={formatearFecha(sesion.opened_at, 'momento')}
     >
       <div className="grid grid-cols-1 gap-5 text-sm">
         <div>

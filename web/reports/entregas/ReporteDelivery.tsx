@@ -115,9 +115,7 @@ function Reciente(entrega: EstadisticasEntregas['recentDeliveries'][number]) {
         </p>
       </div>
       <span className="font-semibold whitespace-nowrap tabular-nums">
-        {minutos === null
-          ? formatearFecha(entrega.assigned_at, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })
-          : `${minutos} min`}
+        {minutos === null ? formatearFecha(entrega.assigned_at, 'hora') : `${minutos} min`}
       </span>
     </li>
   )

@@ -170,7 +170,7 @@ const diaYHora = (momento: string) =>
       formatearFecha(momento, { day: '2-digit' }),
       formatearFecha(momento, { month: '2-digit' }),
     ),
-    formatearFecha(momento, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }),
+    formatearFecha(momento, 'hora'),
   ].join(' ')
 
 function lugarDe({ para_llevar, mesa, tipo }: ComandaLenta): string {

@@ -56,9 +56,7 @@ function DetallePedido({ pedido, lugar, promociones }: DetallePedidoProps) {
     <li className="grid content-start gap-2 rounded-lg border bg-card p-3 text-sm tabular-nums">
       <div className="flex flex-wrap justify-between gap-x-3">
         <span className="font-medium">Pedido {lugar}</span>
-        <span className="text-muted-foreground">
-          {formatearFecha(pedido.created_at, { dateStyle: 'medium', timeStyle: 'short' })}
-        </span>
+        <span className="text-muted-foreground">{formatearFecha(pedido.created_at, 'momento')}</span>
       </div>
       <ul className="grid gap-1">
         {promocion?.combos.map(([una, otra], combo) => (

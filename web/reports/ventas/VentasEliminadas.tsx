@@ -37,9 +37,7 @@ export function VentasEliminadas({ ventas, todas }: VentasEliminadasProps) {
         <tbody>
           {ventas.map((venta) => (
             <Fila key={venta.id}>
-              <Celda className="whitespace-nowrap">
-                {formatearFecha(venta.deleted_at, { dateStyle: 'medium', timeStyle: 'short' })}
-              </Celda>
+              <Celda className="whitespace-nowrap">{formatearFecha(venta.deleted_at, 'momento')}</Celda>
               <Celda className="whitespace-nowrap">
                 {venta.is_takeaway ? PARA_LLEVAR : `Mesa ${venta.table_number ?? '-'}`}
                 {todas && (
