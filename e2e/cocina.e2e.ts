@@ -100,8 +100,11 @@ test('the kitchen is told what it need not cook any more, and nothing of the sor
   await expect(page.getByText('Platillo cancelado')).toBeVisible()
   await expect(page.getByText('2x Taco · Mesa 4. Ya no lo prepares.')).toBeVisible()
   await expect(page.getByText('toca la pantalla para silenciar')).toBeVisible()
-  await page.getByRole('heading', { name: 'Parrilla' }).click()
+  // Also at a press that goes on to move the page.
+  await page.getByRole('heading', { name: 'Parrilla' }).hover()
+  await page.mouse.down()
   await expect(page.getByText('toca la pantalla para silenciar')).toBeHidden()
+  await page.mouse.up()
   await expect(cuenta).toContainText('1x Taco')
   await expect(cuenta).toContainText('Cancelado')
 
