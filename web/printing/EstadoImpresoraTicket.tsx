@@ -9,6 +9,7 @@ import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { Selector } from '@/ui/Selector.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface EstadoImpresoraTicketProps {
   /** Told after every check and every choice of printer. */
@@ -23,7 +24,6 @@ type Situacion =
 /** Whether this computer can print tickets, and on which printer. */
 export function EstadoImpresoraTicket({ onStatusChange }: EstadoImpresoraTicketProps) {
   const [situacion, setSituacion] = useState<Situacion>({ tipo: 'verificando' })
-  const [conectando, setConectando] = useState(false)
   const [impresora, setImpresora] = useState(impresoraTicket)
   const avisarEstado = useEffectEvent((lista: boolean) => onStatusChange?.(lista, impresoraTicket()))
 
@@ -47,13 +47,11 @@ export function EstadoImpresoraTicket({ onStatusChange }: EstadoImpresoraTicketP
     }
   }, [verificando, revisar])
 
-  async function reintentar(): Promise<void> {
-    setConectando(true)
+  const [conectando, reintentar] = useTarea(async () => {
     const hallada = await revisar()
-    setConectando(false)
     setSituacion(hallada)
     onStatusChange?.(hallada.tipo === 'conectada', impresoraTicket())
-  }
+  })
 
   function elegir(nombre: string): void {
     elegirImpresoraTicket(nombre)

@@ -30,12 +30,12 @@ import { Cargando } from '@/ui/Cargando.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 /** Takes an order on the phone, in the order in which people say it: who, where to, what. */
 export default function CallCenter() {
   const [llamada, setLlamada] = useState(nuevaLlamada)
   const [categoria, setCategoria] = useState<string | null>(null)
-  const [enviando, setEnviando] = useState(false)
   const [levantado, setLevantado] = useState<Levantado | null>(null)
   /**
    * The id of each new address of this customer: an agent who goes back a step and on again must not store it twice.
@@ -109,9 +109,8 @@ export default function CallCenter() {
     return cambioDeTotal(totales.total, hoy.total_a_pagar ?? totales.total)
   }
 
-  async function levantarPedido(volverAVer: () => Promise<void>): Promise<void> {
+  const [enviando, levantarPedido] = useTarea(async (volverAVer: () => Promise<void>): Promise<void> => {
     if (quien.tipo !== 'cliente' || !destino.sucursal || llamada.lineas.length === 0 || enviando) return
-    setEnviando(true)
     const { datos, fallo } = await invocarFuncion<{
       success?: boolean
       order_number?: string
@@ -119,7 +118,6 @@ export default function CallCenter() {
       sin_conexion?: boolean
     }>('create-external-order', solicitudDeLlamada(llamada, quien.cliente, destino, totales.total))
     if (fallo?.codigo === 'total_cambiado') await volverAVer()
-    setEnviando(false)
     if (fallo?.codigo === 'total_cambiado') return
     if (datos?.success) {
       // Stored once more: the line may have been dead when the address was taken down.
@@ -138,7 +136,7 @@ export default function CallCenter() {
         duracionMs: 30_000,
       }),
     })
-  }
+  })
 
   function reiniciarLlamada(): void {
     recordadas.current.clear()

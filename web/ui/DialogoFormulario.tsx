@@ -1,7 +1,8 @@
-import { type FormEvent, type KeyboardEvent, type ReactNode, useId, useState } from 'react'
+import { type FormEvent, type KeyboardEvent, type ReactNode, useId } from 'react'
 import { Button } from '@/ui/Button.tsx'
 import { BotonCancelar, Dialogo, type DialogoProps } from '@/ui/Dialogo.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface DialogoFormularioProps extends Pick<DialogoProps, 'titulo' | 'descripcion' | 'ancho' | 'escrito'> {
   /** What the button that sends the form says: the deed itself ("Registrar"). */
@@ -42,19 +43,14 @@ export function DialogoFormulario({
   ...dialogo
 }: DialogoFormularioProps) {
   const id = useId()
-  const [enviando, setEnviando] = useState(false)
+  const [enviando, mandar] = useTarea(async () => onEnviar())
   const ocupado = descansa || enviando
 
-  async function enviar(evento: FormEvent): Promise<void> {
+  function enviar(evento: FormEvent): void {
     evento.preventDefault()
     // To React, a dialog that was opened from another dialog's form lies within that form, and would send it too.
     evento.stopPropagation()
-    setEnviando(true)
-    try {
-      await onEnviar()
-    } finally {
-      setEnviando(false)
-    }
+    void mandar()
   }
 
   function alTeclear(evento: KeyboardEvent): void {

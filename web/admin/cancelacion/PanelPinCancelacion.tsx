@@ -12,6 +12,7 @@ import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 /** Replaces the PIN by which a dish leaves an account that the kitchen already has. Nobody gets to see the one in force. */
 export function PanelPinCancelacion() {
@@ -31,16 +32,13 @@ export function PanelPinCancelacion() {
   })
   const [pin, setPin] = useState('')
   const [repetido, setRepetido] = useState('')
-  const [guardando, setGuardando] = useState(false)
 
-  async function cambiar(evento: FormEvent) {
+  const [guardando, cambiar] = useTarea(async (evento: FormEvent) => {
     evento.preventDefault()
     if (!sucursal) return
     const falta = faltaEnPin(pin, repetido)
     if (falta) return avisar.error(falta)
-    setGuardando(true)
     const { error } = await rpcSeguro('set_pin_cancelacion', { p_branch: sucursal, p_pin: pin })
-    setGuardando(false)
     if (error) return avisar.error(mensajeDeError(error))
     setPin('')
     setRepetido('')
@@ -48,7 +46,7 @@ export function PanelPinCancelacion() {
     avisar.exito(
       `PIN para eliminar productos actualizado${currentBranch?.name ? ` en ${currentBranch.name}` : ''}`,
     )
-  }
+  })
 
   return (
     <TarjetaAjustes

@@ -25,6 +25,7 @@ import { Campo } from '@/ui/Campo.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 /** What the club gives to customers. A change counts from the next purchase on. */
 export function ReglasClub() {
@@ -56,19 +57,16 @@ interface FormularioReglasProps {
 function FormularioReglas({ guardadas, onGuardadas, onFallo }: FormularioReglasProps) {
   const { fijarClubActivo } = useClubActivo()
   const { editado: editadas, editar, descartar } = useEdicion(guardadas)
-  const [guardando, setGuardando] = useState(false)
   const [error, setError] = useState<string | null>(null)
   const cambiar = (cambios: Partial<ReglasGuardadas>) => editar((actuales) => ({ ...actuales, ...cambios }))
   const ejemplo = ejemploDeReglas(editadas)
 
-  async function guardar(reglas: ReglasGuardadas, exito: string) {
-    setGuardando(true)
+  const [guardando, guardar] = useTarea(async (reglas: ReglasGuardadas, exito: string) => {
     setError(null)
     const { error: fallo } = await rpcSeguro('club_guardar_config', {
       // The rest stays as somebody else may have set it since.
       p: cambiosDe(reglas, guardadas),
     })
-    setGuardando(false)
     if (fallo) {
       const motivo = mensajeDeError(fallo)
       setError(motivo)
@@ -78,7 +76,7 @@ function FormularioReglas({ guardadas, onGuardadas, onFallo }: FormularioReglasP
     onGuardadas(reglas)
     fijarClubActivo(reglas.activo)
     avisar.exito(exito)
-  }
+  })
 
   /** What customers earn by a digit too many is theirs, however soon the rule is put right. */
   async function guardarEditadas() {

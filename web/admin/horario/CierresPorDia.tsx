@@ -19,6 +19,7 @@ import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 /** As much as the backend keeps of a reason. */
 const LARGO_MOTIVO = 80
@@ -44,7 +45,6 @@ export function CierresPorDia() {
     if (sinLeer) avisar.error('No se pudieron cargar los cierres')
   }, [sinLeer])
   const consultas = useQueryClient()
-  const [guardando, setGuardando] = useState(false)
   const [fecha, setFecha] = useState('')
   const [motivo, setMotivo] = useState('')
   const deHoy = cierres?.find(({ date }) => date === hoy)
@@ -55,14 +55,12 @@ export function CierresPorDia() {
     void consultas.invalidateQueries({ queryKey: ['cierre-de-hoy', sucursal] })
   }
 
-  async function cerrarDia(date: string, reason: string) {
+  const [guardando, cerrarDia] = useTarea(async (date: string, reason: string) => {
     // Not the day on which the page was drawn: it may have been open since yesterday.
     const ahora = hoyDePedidos()
     if (!date) return
     if (date < ahora) return avisar.error('Esa fecha ya pasó')
-    setGuardando(true)
     const error = await agregarCierre({ date, reason: reason.trim() || null, branch_id: sucursal })
-    setGuardando(false)
     // After a refusal too: perhaps only the answer got lost, or somebody else was faster.
     leerDeNuevo()
     if (error?.code === REPETIDA) return avisar.error('Ese día ya estaba cerrado')
@@ -73,7 +71,7 @@ export function CierresPorDia() {
     })
     setFecha('')
     setMotivo('')
-  }
+  })
 
   async function quitar({ id, date }: Cierre) {
     const error = await borrarFila('closure_days', id)

@@ -15,6 +15,7 @@ import { Button } from '@/ui/Button.tsx'
 import { ChipEstado } from '@/ui/ChipEstado.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 /** The code that opens every branch's screens, as the backend names it among the branches. */
 const GENERAL = '*'
@@ -83,10 +84,8 @@ interface CodigoDeCocinaProps {
 
 function CodigoDeCocina({ sucursal, nombre, puesto, onFila }: CodigoDeCocinaProps) {
   const [codigo, setCodigo] = useState('')
-  const [guardando, setGuardando] = useState(false)
 
-  async function guardar(code: string | null) {
-    setGuardando(true)
+  const [guardando, guardar] = useTarea(async (code: string | null) => {
     const { datos, fallo } = await invocarFuncion<{ readonly integration: FilaDeCocina }>(
       'integrations-save',
       {
@@ -95,12 +94,11 @@ function CodigoDeCocina({ sucursal, nombre, puesto, onFila }: CodigoDeCocinaProp
         code,
       },
     )
-    setGuardando(false)
     if (fallo) return avisar.error(fallo.mensaje ?? 'No se pudo guardar')
     onFila(datos.integration)
     setCodigo('')
     avisar.exito(code === null ? 'Código borrado' : 'Código guardado')
-  }
+  })
 
   async function borrar() {
     const seguro = await confirmar({

@@ -15,6 +15,7 @@ import { Casilla } from '@/ui/Casilla.tsx'
 import { ChipEstado } from '@/ui/ChipEstado.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 /** What a key may be limited to. */
 const ALCANCES_API = [
@@ -106,25 +107,22 @@ interface ControlDeLlaveProps {
 
 function ControlDeLlave({ llave, onFila, onFalla }: ControlDeLlaveProps) {
   const [alcances, setAlcances] = useState(llave.alcances)
-  const [trabajando, setTrabajando] = useState(false)
   const cambiados = ALCANCES_API.some(({ id }) => alcances.includes(id) !== llave.alcances.includes(id))
   /** The new key. Closing the dialog forgets it: nobody can read it again. */
   const [nueva, setNueva] = useState<string | null>(null)
 
-  async function mandar(cuerpo: Record<string, unknown>) {
-    setTrabajando(true)
+  const [trabajando, mandar] = useTarea(async (cuerpo: Record<string, unknown>) => {
     const { datos, fallo } = await invocarFuncion<{
       readonly integration: FilaDeLlave
       readonly key?: string
     }>('integrations-save', cuerpo)
-    setTrabajando(false)
     if (fallo) {
       avisar.error(fallo.mensaje ?? 'No se pudo guardar')
       // Only the answer may have got lost: the key that is shown as good would have ended.
       onFalla()
     } else onFila(datos.integration)
     return datos
-  }
+  })
 
   async function generar() {
     const seguro =

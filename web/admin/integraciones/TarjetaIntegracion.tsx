@@ -23,6 +23,7 @@ import { Interruptor } from '@/ui/Interruptor.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface TarjetaIntegracionProps {
   readonly proveedor: ProveedorIntegracion
@@ -56,8 +57,6 @@ export function TarjetaIntegracion({
   const [abierta, setAbierta] = useState(false)
   const [valores, setValores] = useState<Valores>({})
   const [secretos, setSecretos] = useState<Readonly<Record<string, string>>>({})
-  const [guardando, setGuardando] = useState(false)
-  const [probando, setProbando] = useState(false)
   const [prueba, setPrueba] = useState<ResultadoDePrueba | null>(null)
   const cuerpo = useId()
   const titulo = useId()
@@ -70,27 +69,26 @@ export function TarjetaIntegracion({
   const hayCambios = Object.keys(cambios).length > 0
   usePreguntarPorCambios(hayCambios)
 
-  async function guardar(pedido: Record<string, unknown>, exito: string): Promise<boolean> {
-    setGuardando(true)
-    try {
-      const { integration } = await llamarIntegraciones<{ readonly integration: Integracion }>({
-        action: 'save',
-        provider: id,
-        ...pedido,
-      })
-      onFila(integration)
-      // It told of what was stored before.
-      setPrueba(null)
-      avisar.exito(exito)
-      return true
-    } catch (fallo) {
-      avisar.error((fallo as Error).message)
-      onDuda()
-      return false
-    } finally {
-      setGuardando(false)
-    }
-  }
+  const [guardando, guardar] = useTarea(
+    async (pedido: Record<string, unknown>, exito: string): Promise<boolean> => {
+      try {
+        const { integration } = await llamarIntegraciones<{ readonly integration: Integracion }>({
+          action: 'save',
+          provider: id,
+          ...pedido,
+        })
+        onFila(integration)
+        // It told of what was stored before.
+        setPrueba(null)
+        avisar.exito(exito)
+        return true
+      } catch (fallo) {
+        avisar.error((fallo as Error).message)
+        onDuda()
+        return false
+      }
+    },
+  )
 
   /** Saves what was typed, and with it the switch when that was used. */
   async function guardarCambios(enabled?: boolean) {
@@ -109,17 +107,15 @@ export function TarjetaIntegracion({
     if (hayCambios && !guardando) void guardarCambios()
   }
 
-  async function probar() {
-    setProbando(true)
+  const [probando, probar] = useTarea(async () => {
     setPrueba(null)
     const resultado = await llamarIntegraciones<ResultadoDePrueba>({ action: 'test', provider: id }).catch(
       (fallo: Error) => ({ ok: false, detail: fallo.message }),
     )
-    setProbando(false)
     setPrueba(resultado)
     // What the service said of the account stands on its row.
     onDuda()
-  }
+  })
 
   return (
     <Tarjeta aria-labelledby={titulo} className="min-w-0 p-0">
@@ -228,7 +224,7 @@ export function TarjetaIntegracion({
                   variant="outline"
                   ocupado={probando}
                   disabled={hayCambios || !configurada}
-                  onClick={() => void probar()}
+                  onClick={probar}
                 >
                   Probar conexión
                 </Button>

@@ -7,6 +7,7 @@ import { finalizarChecklist } from '@/admin/misChecklists/finalizarChecklist.ts'
 import { leerAvances } from '@/admin/misChecklists/leerAvances.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { avisar } from '@/ui/avisos.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface Opciones {
   readonly abierto: ChecklistAbierto
@@ -27,7 +28,6 @@ export function useAsistente({
   // Fixed from the start: a task that is left and taken up again after a lost answer would be completed twice.
   const [ids] = useState(() => new Map(tareas.map(({ id }) => [id, nuevoUuid()])))
   const [borrador, setBorrador] = useState(() => borradorDe(lugar, avances))
-  const [guardando, setGuardando] = useState(false)
 
   const tarea = tareas[lugar]
   const porGuardar = borrador.fotos.some(({ guardada }) => !guardada)
@@ -43,16 +43,14 @@ export function useAsistente({
     setBorrador(borradorDe(nuevo, hasta))
   }
 
-  async function ocupar(trabajo: () => Promise<void>): Promise<void> {
-    setGuardando(true)
+  const [guardando, ocupar] = useTarea(async (trabajo: () => Promise<void>): Promise<void> => {
     try {
       await trabajo()
     } catch (causa) {
       console.error('Error completing task:', causa)
       avisar.error('Error inesperado')
     }
-    setGuardando(false)
-  }
+  })
 
   async function completar(actual: Tarea): Promise<void> {
     const { id, notas, problema, fotosPrevias } = borrador

@@ -35,6 +35,7 @@ import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
 import { Selector } from '@/ui/Selector.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface DialogoSucursalProps {
   /** Null opens a new one. */
@@ -225,24 +226,20 @@ interface UbicacionProps {
 }
 
 function Ubicacion({ lat, lng, cerca, onCambio }: UbicacionProps) {
-  const [buscando, setBuscando] = useState(false)
-
-  async function usarMiUbicacion(): Promise<void> {
+  const [buscando, usarMiUbicacion] = useTarea(async () => {
     if (!navigator.geolocation) return avisar.error('Tu dispositivo no soporta geolocalización')
-    setBuscando(true)
     const lugar = await pedirUbicacion()
-    setBuscando(false)
     if (!lugar) return avisar.error('No se pudo obtener la ubicación (revisa permisos)')
     onCambio({ lat: lugar.lat.toFixed(6), lng: lugar.lng.toFixed(6) })
     avisarDeMargen(lugar.margen)
-  }
+  })
 
   return (
     <fieldset className="grid min-w-0 grid-cols-2 gap-4 rounded-xl border p-4 sm:col-span-2">
       <legend className="sr-only">Ubicación</legend>
       <div className="col-span-2 flex flex-wrap items-center justify-between gap-3">
         <p className="font-medium">Ubicación</p>
-        <Button variant="outline" ocupado={buscando} onClick={() => void usarMiUbicacion()}>
+        <Button variant="outline" ocupado={buscando} onClick={usarMiUbicacion}>
           {!buscando && <LocateFixed aria-hidden />}
           Usar mi ubicación
         </Button>

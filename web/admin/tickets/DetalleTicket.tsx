@@ -22,6 +22,7 @@ import { ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface DetalleTicketProps {
   /** As it was listed when somebody opened it. */
@@ -168,21 +169,18 @@ interface ComentarioProps {
 
 function Comentario({ ticket, usuario, onAgregado }: ComentarioProps) {
   const [texto, setTexto] = useState('')
-  const [enviando, setEnviando] = useState(false)
   const agregar = useAltaUnica()
 
-  async function comentar(): Promise<void> {
+  const [enviando, comentar] = useTarea(async () => {
     if (!texto.trim()) return
     const fila = { ticket_id: ticket.id, user_id: usuario, message: texto, branch_id: ticket.branch_id }
-    setEnviando(true)
     const error = await agregar('repair_ticket_updates', fila, fila)
-    setEnviando(false)
     if (error) {
       return avisar.error('Error al agregar comentario', { descripcion: mensajeDeError(error) })
     }
     setTexto('')
     onAgregado()
-  }
+  })
 
   return (
     <form

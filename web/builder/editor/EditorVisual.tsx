@@ -17,6 +17,7 @@ import { Cargando } from '@/ui/Cargando.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { useMovil } from '@/ui/useMovil.ts'
 import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface EditorVisualProps {
   readonly companyId: string
@@ -64,7 +65,6 @@ function EditorAbierto({ edicion, contenido, ...empresa }: EditorAbiertoProps) {
   const [elegido, setDispositivo] = useState<Dispositivo>('escritorio')
   // A phone has no room for the choice, and a computer's page could not be read on it.
   const dispositivo = useMovil() ? 'celular' : elegido
-  const [cerrando, setCerrando] = useState(false)
   usePreguntarAlRecargar(useHaySubidas() || estado.guardado !== 'listo')
   useReintento(estado.guardado === 'error' && estado.fallo === 'pasajero', edicion.vaciar)
   useTeclasDeshacer(() => window, edicion.deshacer, edicion.rehacer)
@@ -83,11 +83,9 @@ function EditorAbierto({ edicion, contenido, ...empresa }: EditorAbiertoProps) {
   })
   useEffect(() => abrirBuscada(), [])
 
-  async function cerrar(): Promise<void> {
+  const [cerrando, cerrar] = useTarea(async () => {
     if (estado.guardado === 'listo') return empresa.onCerrar()
-    setCerrando(true)
     const guardado = await edicion.vaciar()
-    setCerrando(false)
     // Somebody who has to choose between two designs is being asked already.
     if (!guardado && edicion.leer().fallo === 'cambiado') return
     if (!guardado) {
@@ -96,11 +94,11 @@ function EditorAbierto({ edicion, contenido, ...empresa }: EditorAbiertoProps) {
       })
     }
     empresa.onCerrar()
-  }
+  })
 
   return (
     <MarcoPantallaCompleta
-      onCerrar={() => void cerrar()}
+      onCerrar={cerrar}
       cerrando={cerrando}
       barra={
         <BarraEditor

@@ -1,6 +1,7 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { Button } from '@/ui/Button.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface DialogoElegirVersionProps {
   readonly abierto: boolean
@@ -11,13 +12,7 @@ interface DialogoElegirVersionProps {
 
 /** Asks with which of two people's versions of a site to go on, before one is written over the other. */
 export function DialogoElegirVersion({ abierto, onPosponer, onElegir, children }: DialogoElegirVersionProps) {
-  const [ocupado, setOcupado] = useState(false)
-
-  async function elegir(cual: 'propio' | 'ajeno'): Promise<void> {
-    setOcupado(true)
-    await onElegir(cual)
-    setOcupado(false)
-  }
+  const [ocupado, elegir] = useTarea(onElegir)
 
   return (
     <Dialogo

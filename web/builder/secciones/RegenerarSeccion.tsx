@@ -4,6 +4,7 @@ import { altoDeFilas } from '@/builder/secciones/altoDeFilas.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { AreaTexto } from '@/ui/Entrada.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface RegenerarSeccionProps {
   /** Tells of a failure itself, and is rejected then. */
@@ -15,10 +16,8 @@ interface RegenerarSeccionProps {
 export function RegenerarSeccion({ onRegenerar, habilitado }: RegenerarSeccionProps) {
   const [abierta, setAbierta] = useState(false)
   const [texto, setTexto] = useState('')
-  const [ocupada, setOcupada] = useState(false)
 
-  async function regenerar(): Promise<void> {
-    setOcupada(true)
+  const [ocupada, regenerar] = useTarea(async () => {
     try {
       await onRegenerar(texto.trim())
       setAbierta(false)
@@ -26,8 +25,7 @@ export function RegenerarSeccion({ onRegenerar, habilitado }: RegenerarSeccionPr
     } catch {
       // The caller has told of it; the wish stays for the next try.
     }
-    setOcupada(false)
-  }
+  })
 
   if (!abierta) {
     return (
@@ -52,7 +50,7 @@ export function RegenerarSeccion({ onRegenerar, habilitado }: RegenerarSeccionPr
         <Button variant="outline" disabled={ocupada} onClick={() => setAbierta(false)}>
           Cancelar
         </Button>
-        <Button ocupado={ocupada} onClick={() => void regenerar()}>
+        <Button ocupado={ocupada} onClick={regenerar}>
           {ocupada ? 'Regenerando…' : 'Regenerar'}
         </Button>
       </div>

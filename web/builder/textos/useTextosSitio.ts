@@ -16,6 +16,7 @@ import { guardarContenidoEmpresa, leerContenidoEmpresa } from '@/core/sitio/cont
 import { useRecargarContenidoEmpresa } from '@/core/sitio/useContenidoEmpresa.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 /** A copy of the site's texts to edit, and the way to store it. */
 export interface EdicionTextos {
@@ -48,13 +49,11 @@ export function useTextosSitio(empresa: string, registro: ContenidoEmpresa) {
     registro,
     copia?.sinGuardar,
   )
-  const [guardando, setGuardando] = useState(false)
   useCopiaAlSalir(clave, hayCambios ? { editado, antes } : null, copia)
 
-  async function guardar(evento: SubmitEvent) {
+  const [guardando, guardar] = useTarea(async (evento: SubmitEvent) => {
     evento.preventDefault()
     if (!hayCambios || guardando) return
-    setGuardando(true)
     try {
       // The document is stored whole: sent as it was read first, it would undo what others have written since.
       const ahora = await leerContenidoEmpresa(empresa)
@@ -65,10 +64,8 @@ export function useTextosSitio(empresa: string, registro: ContenidoEmpresa) {
       avisar.exito('Contenido del sitio guardado')
     } catch (fallo) {
       avisar.error(mensajeDeError(fallo, 'No se pudo guardar'))
-    } finally {
-      setGuardando(false)
     }
-  }
+  })
 
   const edicion: EdicionTextos = {
     textos: editado,

@@ -1,20 +1,15 @@
 import { WifiOff } from 'lucide-react'
-import { useState } from 'react'
 import { probarConexion } from '@/core/conexion/conexion.ts'
 import { HORAS_SIN_CONEXION } from '@/core/conexion/permisoSinConexion.ts'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { Button } from '@/ui/Button.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 /** What staff see once the permit to work without network has run out. */
 export function PantallaSinConexionLarga() {
   const { ultimaVezEnLinea } = useConexion()
-  const [revisando, setRevisando] = useState(false)
 
-  async function revisar() {
-    setRevisando(true)
-    await probarConexion()
-    setRevisando(false)
-  }
+  const [revisando, revisar] = useTarea(() => probarConexion())
 
   return (
     <main className="flex min-h-dvh flex-col items-center justify-center gap-4 bg-background p-6 text-center text-foreground">

@@ -1,6 +1,7 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { avisar } from '@/ui/avisos.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface OpcionesDeSubida {
   /** Stores the picture and gives what the record keeps of it. */
@@ -18,15 +19,13 @@ export function useSubirImagen({
   exito,
   fallo = 'No se pudo subir la imagen',
 }: OpcionesDeSubida) {
-  const [subiendo, setSubiendo] = useState(false)
   // The form may be edited while the picture uploads: the `alSubir` of the first render would undo those edits.
   const ultimo = useRef(alSubir)
   useEffect(() => {
     ultimo.current = alSubir
   })
 
-  async function elegir(archivo: File): Promise<void> {
-    setSubiendo(true)
+  const [subiendo, elegir] = useTarea(async (archivo: File) => {
     try {
       const referencia = await subir(archivo)
       ultimo.current(referencia)
@@ -34,8 +33,7 @@ export function useSubirImagen({
     } catch (causa) {
       avisar.error(mensajeDeError(causa, fallo))
     }
-    setSubiendo(false)
-  }
+  })
 
   return { subiendo, elegir }
 }

@@ -1,7 +1,8 @@
-import { useRef, useState } from 'react'
+import { useRef } from 'react'
 import { invocarFuncion } from '@/core/backend/invocarFuncion.ts'
 import { useLibrosCambiados } from '@/finance/libros/useLibro.ts'
 import { avisar } from '@/ui/avisos.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface Sincronizado {
   readonly cobros: number
@@ -14,15 +15,12 @@ interface Sincronizado {
 export function useSincronizar(que: 'cobros' | 'cargos') {
   const librosCambiados = useLibrosCambiados()
   const corriendo = useRef(false)
-  const [ocupado, setOcupado] = useState(false)
 
-  async function sincronizar(dias: number): Promise<void> {
+  const [ocupado, sincronizar] = useTarea(async (dias: number) => {
     if (corriendo.current) return
     corriendo.current = true
-    setOcupado(true)
     const { datos, fallo } = await invocarFuncion<Sincronizado>('mp-sync', { dias })
     corriendo.current = false
-    setOcupado(false)
     const error = fallo ? (fallo.mensaje ?? 'No se pudo actualizar') : que === 'cargos' && datos.cargosError
     if (error) return avisar.error(error)
     const revisados = datos?.[que] ?? 0
@@ -30,7 +28,7 @@ export function useSincronizar(que: 'cobros' | 'cargos') {
       `Mercado Pago: ${revisados === 1 ? `1 ${que.slice(0, -1)} revisado` : `${revisados} ${que} revisados`}`,
     )
     librosCambiados()
-  }
+  })
 
   return { ocupado, sincronizar }
 }

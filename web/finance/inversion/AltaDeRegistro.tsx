@@ -7,6 +7,7 @@ import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { esImporte, leerImporte, limpiarImporte } from '@/ui/importe.ts'
 import { type OpcionDeSelector, Selector } from '@/ui/Selector.tsx'
 import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface Alta {
   /** Empty where nobody is chosen. */
@@ -37,7 +38,6 @@ export function AltaDeRegistro({ personas, cantidad, nota, onAgregar }: AltaDeRe
   const [fecha, setFecha] = useFechaPorElegir()
   const [escrito, setEscrito] = useState('')
   const [texto, setTexto] = useState('')
-  const [ocupado, setOcupado] = useState(false)
 
   usePreguntarPorCambios(escrito !== '' || texto !== '')
 
@@ -49,16 +49,14 @@ export function AltaDeRegistro({ personas, cantidad, nota, onAgregar }: AltaDeRe
     (!personas || persona !== '') &&
     (nota !== 'Concepto' || texto.trim() !== '')
 
-  async function alEnviar(evento: FormEvent): Promise<void> {
+  const [ocupado, alEnviar] = useTarea(async (evento: FormEvent) => {
     evento.preventDefault()
     if (!completo || ocupado) return
-    setOcupado(true)
     const hecho = await onAgregar({ persona, fecha, cantidad: monto, nota: texto.trim() })
-    setOcupado(false)
     if (!hecho) return
     setEscrito('')
     setTexto('')
-  }
+  })
 
   const boton = (
     <Button type="submit" variant="outline" ocupado={ocupado} disabled={!completo}>

@@ -12,6 +12,7 @@ import { revisaLasCantidades } from '@/ui/leerNumero.ts'
 import { Selector } from '@/ui/Selector.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface FormularioTraspasoProps {
   readonly bodega: BodegaLeida
@@ -31,29 +32,26 @@ const traspasoNuevo = (): FormaTraspaso => ({ branch_id: undefined, notas: '', l
 export function FormularioTraspaso({ bodega, onEnviado, releer }: FormularioTraspasoProps) {
   const { branches } = useBranch()
   const [forma, setForma] = useState(traspasoNuevo)
-  const [enviando, setEnviando] = useState(false)
   const enviar = useEnvioUnico(releer)
   const cambiar = (cambios: Partial<FormaTraspaso>) => setForma({ ...forma, ...cambios })
   usePreguntarPorCambios(forma.notas !== '' || forma.lineas.some(estaEscrita))
 
-  async function enviarTraspaso(): Promise<void> {
+  const [enviando, enviarTraspaso] = useTarea(async () => {
     if (!bodega.id || !forma.branch_id) return avisar.error('Elige la sucursal.')
     const items = renglonesDe(forma.lineas, bodega.insumos)
     if (!items) return avisar.error(revisaLasCantidades())
     if (items.length === 0) return avisar.error('Agrega al menos un insumo con cantidad.')
-    setEnviando(true)
     const envio = await enviar('bodega_crear_traspaso', {
       p_bodega: bodega.id,
       p_branch: forma.branch_id,
       p_notas: forma.notas,
       p_items: items.map(({ ingredient_id, cantidad }) => ({ ingredient_id, cantidad })),
     })
-    setEnviando(false)
     if (!envio.hecho) return avisar.error(envio.mensaje)
     avisar.exito('Envío registrado. La sucursal lo confirmará al recibirlo.')
     setForma(traspasoNuevo())
     onEnviado()
-  }
+  })
 
   return (
     <Tarjeta className="@container">
@@ -86,7 +84,7 @@ export function FormularioTraspaso({ bodega, onEnviado, releer }: FormularioTras
           onChange={(evento) => cambiar({ notas: evento.target.value })}
           className="min-h-18"
         />
-        <Button ocupado={enviando} onClick={() => void enviarTraspaso()} className="sm:justify-self-end">
+        <Button ocupado={enviando} onClick={enviarTraspaso} className="sm:justify-self-end">
           Enviar
         </Button>
       </div>

@@ -3,6 +3,7 @@ import { type CampoDePin, cambiarPinCocina } from '@/kitchen/ajustes/cambiarPinC
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface CambioDePinProps {
   readonly branchId: string
@@ -15,13 +16,10 @@ interface CambioDePinProps {
 /** A PIN goes in and is never shown again. */
 export function CambioDePin({ branchId, campo, id, etiqueta, ayuda }: CambioDePinProps) {
   const [pin, setPin] = useState('')
-  const [cambiando, setCambiando] = useState(false)
 
-  async function cambiar() {
-    setCambiando(true)
+  const [cambiando, cambiar] = useTarea(async () => {
     if (await cambiarPinCocina(branchId, campo, pin)) setPin('')
-    setCambiando(false)
-  }
+  })
 
   return (
     <Campo id={id} etiqueta={etiqueta} ayuda={ayuda}>

@@ -11,6 +11,7 @@ import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 /** When the kitchen's screens change colour. */
 export function FormularioTiempos({ ajustes }: { readonly ajustes: AjustesCocina }) {
@@ -21,22 +22,19 @@ export function FormularioTiempos({ ajustes }: { readonly ajustes: AjustesCocina
   }
   const [amarillo, setAmarillo] = useState(`${guardados.amarillo}`)
   const [rojo, setRojo] = useState(`${guardados.rojo}`)
-  const [guardando, setGuardando] = useState(false)
   const tiempos = { amarillo: leerMinutos(amarillo), rojo: leerMinutos(rojo) }
   const falta = validarTiempos(tiempos)
   const igual = tiempos.amarillo === ajustes.minutos_amarillo && tiempos.rojo === ajustes.minutos_rojo
 
   usePreguntarPorCambios(!mismosDatos(tiempos, guardados))
 
-  async function guardarTiemposCocina() {
-    setGuardando(true)
+  const [guardando, guardarTiemposCocina] = useTarea(async () => {
     const nuevos = { minutos_amarillo: tiempos.amarillo, minutos_rojo: tiempos.rojo }
     const error = await cambiarFila('kitchen_settings', ajustes, nuevos)
-    setGuardando(false)
     if (error) return avisar.error(`No se pudo guardar: ${mensajeDeError(error)}`)
     consultas.setQueryData(claveDeAjustes(ajustes.branch_id), { ...ajustes, ...nuevos })
     avisar.exito('Tiempos de cocina guardados. La pantalla de cocina los toma al recargar.')
-  }
+  })
 
   return (
     <div className="grid gap-4">

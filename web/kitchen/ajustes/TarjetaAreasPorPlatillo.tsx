@@ -18,6 +18,7 @@ import { cambiarAreas } from '@/menu/areas/cambiarAreas.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 type Platillo = Pick<
   Fila<'products'>,
@@ -217,13 +218,9 @@ interface RenglonProps {
 }
 
 function Renglon({ etiqueta, opciones, seleccion, mezclado, guardar, children }: RenglonProps) {
-  const [guardando, setGuardando] = useState(false)
-
-  async function alternar(elegida: string) {
-    setGuardando(true)
-    await guardar(alternarSeleccion(seleccion, elegida))
-    setGuardando(false)
-  }
+  const [guardando, alternar] = useTarea(async (elegida: string) =>
+    guardar(alternarSeleccion(seleccion, elegida)),
+  )
 
   return (
     <div className="grid items-center gap-x-6 px-5 py-2 md:grid-cols-[minmax(12rem,18rem)_1fr]">

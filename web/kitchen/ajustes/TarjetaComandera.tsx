@@ -27,6 +27,7 @@ import { Cargando } from '@/ui/Cargando.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 const ENTRE_LECTURAS_MS = 30_000
 
@@ -62,14 +63,12 @@ function Formulario({ branchId, ajuste, refrescar }: FormularioProps) {
   const guardada = impresoraEditable(ajuste.general, ajuste.anchoMm)
   const [usa, setUsa] = useState(ajuste.usa === true)
   const [forma, setForma] = useState(guardada)
-  const [guardando, setGuardando] = useState(false)
   const idInterruptor = useId()
   const falta = validarImpresora(forma)
   const mismoUso = usa === (ajuste.usa === true)
   const mismaImpresora = mismaForma(forma, guardada)
 
-  async function guardar() {
-    setGuardando(true)
+  const [guardando, guardar] = useTarea(async () => {
     try {
       await guardarComandera(branchId, mismoUso ? null : usa, mismaImpresora ? null : forma)
       await refrescar()
@@ -79,8 +78,7 @@ function Formulario({ branchId, ajuste, refrescar }: FormularioProps) {
     } catch (causa) {
       avisar.error(palabrasDelError(causa, 'No se pudo guardar'))
     }
-    setGuardando(false)
-  }
+  })
 
   return (
     <>

@@ -4,6 +4,7 @@ import { cuantos } from '@/core/texto/cuantos.ts'
 import { Button } from '@/ui/Button.tsx'
 import { TecladoNumerico } from '@/ui/TecladoNumerico.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 const MINIMO = 4
 const DURACION_ERROR_MS = 500
@@ -20,7 +21,6 @@ interface TecladoPinProps {
 /** Asks for a PIN on a screen that fingers use. */
 export function TecladoPin({ titulo, subtitulo, validar }: TecladoPinProps) {
   const [pin, setPin] = useState('')
-  const [revisando, setRevisando] = useState(false)
   const [incorrecto, setIncorrecto] = useState(false)
 
   useEffect(() => {
@@ -32,13 +32,11 @@ export function TecladoPin({ titulo, subtitulo, validar }: TecladoPinProps) {
     return () => clearTimeout(reloj)
   }, [incorrecto])
 
-  async function entrar() {
+  const [revisando, entrar] = useTarea(async () => {
     if (pin.length < MINIMO || revisando) return
-    setRevisando(true)
     const correcto = await validar(pin).catch(() => false)
-    setRevisando(false)
     setIncorrecto(!correcto)
-  }
+  })
 
   return (
     <main className="grid min-h-dvh place-items-center p-4">

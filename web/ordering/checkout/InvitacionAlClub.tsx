@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
@@ -6,14 +5,13 @@ import { useCustomer } from '@/site/cliente/useCustomer.ts'
 import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 /** For customers who are no members yet; `ganancia` is what this order would bring them. */
 export function InvitacionAlClub({ ganancia }: { readonly ganancia: number }) {
   const { refresh } = useCustomer()
-  const [uniendo, setUniendo] = useState(false)
 
-  async function unirme(): Promise<void> {
-    setUniendo(true)
+  const [uniendo, unirme] = useTarea(async () => {
     try {
       await llamarApiCliente('club_unirme', { method: 'POST', body: {} })
       await refresh()
@@ -21,8 +19,7 @@ export function InvitacionAlClub({ ganancia }: { readonly ganancia: number }) {
     } catch (causa) {
       avisar.error(mensajeDeError(causa, 'No se pudo completar'))
     }
-    setUniendo(false)
-  }
+  })
 
   return (
     <div className="flex items-center justify-between gap-3 rounded-xl bg-muted p-3.5 text-sm">
@@ -37,7 +34,7 @@ export function InvitacionAlClub({ ganancia }: { readonly ganancia: number }) {
         )}
         .
       </p>
-      <Button variant="outline" disabled={uniendo} onClick={() => void unirme()}>
+      <Button variant="outline" disabled={uniendo} onClick={unirme}>
         {uniendo ? '…' : 'Unirme'}
       </Button>
     </div>

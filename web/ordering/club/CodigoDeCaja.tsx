@@ -7,6 +7,7 @@ import type { FichaDelClub } from '@/site/cliente/Cliente.ts'
 import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface Codigo {
   readonly codigo: string
@@ -19,10 +20,8 @@ const MINIMO_POR_OMISION = 50
 /** The code by which a member lets the till take his balance. */
 export function CodigoDeCaja({ club }: { readonly club: FichaDelClub }) {
   const [codigo, setCodigo] = useState<Codigo | null>(null)
-  const [ocupado, setOcupado] = useState(false)
 
-  async function generar(): Promise<void> {
-    setOcupado(true)
+  const [ocupado, generar] = useTarea(async () => {
     try {
       const nuevo = await llamarApiCliente<{ codigo: string; vence_en_min: number }>('club_codigo', {
         method: 'POST',
@@ -31,10 +30,8 @@ export function CodigoDeCaja({ club }: { readonly club: FichaDelClub }) {
       setCodigo({ codigo: nuevo.codigo ?? '', venceEn: Date.now() + minutos * 60_000 })
     } catch (causa) {
       avisar.error(mensajeDeError(causa, 'No se pudo generar el código'))
-    } finally {
-      setOcupado(false)
     }
-  }
+  })
 
   return (
     <section className="sitio-tarjeta grid gap-4 p-5 sm:p-6">
@@ -47,7 +44,7 @@ export function CodigoDeCaja({ club }: { readonly club: FichaDelClub }) {
             Da en caja tu tarjeta {club.codigo} y pide usar tu saldo; aquí te damos el código para
             autorizarlo. En línea lo eliges al pagar.
           </p>
-          <Button size="lg" ocupado={ocupado} onClick={() => void generar()}>
+          <Button size="lg" ocupado={ocupado} onClick={generar}>
             Generar código
           </Button>
         </>

@@ -14,6 +14,7 @@ import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 async function entrarConCorreo(email: string, password: string): Promise<void> {
   const { error } = await clienteBackend.auth.signInWithPassword({ email, password })
@@ -29,12 +30,10 @@ export function FormularioEntrar() {
   const [correo, setCorreo] = useState(typeof yaEscrito === 'string' ? yaEscrito : '')
   const [telefono, setTelefono] = useState('')
   const [clave, setClave] = useState('')
-  const [ocupado, setOcupado] = useState(false)
   const [falta, setFalta] = useState<FaltaConfirmar | null>(null)
 
-  async function entrar(evento: SubmitEvent): Promise<void> {
+  const [ocupado, entrar] = useTarea(async (evento: SubmitEvent) => {
     evento.preventDefault()
-    setOcupado(true)
     setFalta(null)
     try {
       await (conCorreo
@@ -47,10 +46,8 @@ export function FormularioEntrar() {
         descripcion: mensajeDeError(causa, 'Inténtalo de nuevo.'),
         sobre: 'cuenta',
       })
-    } finally {
-      setOcupado(false)
     }
-  }
+  })
 
   return (
     <form onSubmit={entrar} className="grid gap-5">

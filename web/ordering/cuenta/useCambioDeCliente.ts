@@ -1,6 +1,6 @@
-import { useState } from 'react'
 import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
 import { avisar } from '@/ui/avisos.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface Cambio {
   readonly body: object
@@ -10,18 +10,14 @@ interface Cambio {
 
 /** Changes something that the restaurant keeps of the signed-in customer, and has him read again. */
 export function useCambioDeCliente(releer: () => Promise<void>) {
-  const [ocupado, setOcupado] = useState(false)
-  async function cambiar(accion: string, { body, exito, alFallar }: Cambio): Promise<void> {
-    setOcupado(true)
+  const [ocupado, cambiar] = useTarea(async (accion: string, { body, exito, alFallar }: Cambio) => {
     try {
       await llamarApiCliente(accion, { method: 'POST', body })
       await releer()
       avisar.exito(exito)
     } catch (causa) {
       avisar.error(alFallar(causa))
-    } finally {
-      setOcupado(false)
     }
-  }
+  })
   return { ocupado, cambiar }
 }

@@ -10,6 +10,7 @@ import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 import { crearCuenta } from '@/site/cliente/crearCuenta.ts'
 import { pedirVerificacion } from '@/site/cliente/verificarTelefono.ts'
 import { avisar } from '@/ui/avisos.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 const SIN_DATOS = { nombre: '', telefono: '', correo: '', clave: '', aceptaPromos: false }
 const ESPERA_POR_OMISION = 60
@@ -24,7 +25,6 @@ export function useRegistro() {
   const [paso, setPaso] = useState<'datos' | 'codigo'>('datos')
   const [codigo, setCodigo] = useState('')
   const [espera, esperar] = useEspera()
-  const [ocupado, setOcupado] = useState(false)
   const [conSms, setConSms] = useState(true)
   /** A code is good for one proof, and the account may be refused after it. */
   const probado = useRef<{ readonly de: string; readonly prueba: string } | null>(null)
@@ -98,8 +98,7 @@ export function useRegistro() {
     avisar.exito('¡Cuenta creada! 🎉', { descripcion: 'Ya puedes ordenar.' })
   }
 
-  async function ocupar(tarea: () => Promise<unknown>): Promise<void> {
-    setOcupado(true)
+  const [ocupado, ocupar] = useTarea(async (tarea: () => Promise<unknown>): Promise<void> => {
     try {
       await tarea()
     } catch (causa) {
@@ -107,10 +106,8 @@ export function useRegistro() {
         descripcion: mensajeDeError(causa, 'Inténtalo de nuevo.'),
         sobre: SOBRE,
       })
-    } finally {
-      setOcupado(false)
     }
-  }
+  })
 
   async function avanzar(): Promise<void> {
     if (!conSms || paso === 'codigo') return registrar(conSms)

@@ -1,5 +1,4 @@
 import { LocateFixed } from 'lucide-react'
-import { useState } from 'react'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { hayCalles } from '@/core/mapa/cargarMapas.ts'
 import type { MarcaDeMapa } from '@/core/mapa/datosDeMapa.ts'
@@ -10,6 +9,7 @@ import { poligonoZona } from '@/ordering/entrega/zonaDeReparto.ts'
 import { urlBusquedaMapa } from '@/site/mapas.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 /** A device that is less sure may stand in another street. */
 const MARGEN_PARA_LLEGAR_M = 100
@@ -17,21 +17,18 @@ const MARGEN_PARA_LLEGAR_M = 100
 /** Lets the customer show where an address is that no map service knows. */
 export function MarcarEnMapa({ formulario }: { readonly formulario: FormularioCheckout }) {
   const { entrega, sucursales } = formulario
-  const [buscando, setBuscando] = useState(false)
   const { marcar } = entrega
   const punto = entrega.marcada ? entrega.punto : null
   const conZona = sucursales.todas.filter(({ delivery_zone }) => poligonoZona(delivery_zone))
   const quienReparte = conZona.find(({ id }) => id === sucursales.elegida?.id) ?? conZona[0]
   const zona = poligonoZona(quienReparte?.delivery_zone)
 
-  async function estoyAhi(): Promise<void> {
-    setBuscando(true)
+  const [buscando, estoyAhi] = useTarea(async () => {
     const lugar = await pedirUbicacion()
-    setBuscando(false)
     if (!lugar) return avisar.error('No se pudo obtener tu ubicación. Revisa el permiso o toca el mapa.')
     const { lat, lng, margen } = lugar
     marcar({ lat, lng, aproximado: !(margen <= MARGEN_PARA_LLEGAR_M) })
-  }
+  })
 
   // Where no streets are shown nobody hits his own door.
   const senalar = ({ lat, lng }: Punto) => marcar({ lat, lng, aproximado: !hayCalles() })
@@ -50,12 +47,7 @@ export function MarcarEnMapa({ formulario }: { readonly formulario: FormularioCh
           ? 'Si no es ahí, toca el lugar correcto en el mapa.'
           : 'También puedes marcar tú dónde es: comparte tu ubicación si estás ahí, o toca el mapa.'}
       </p>
-      <Button
-        variant="outline"
-        ocupado={buscando}
-        onClick={() => void estoyAhi()}
-        className="justify-self-start"
-      >
+      <Button variant="outline" ocupado={buscando} onClick={estoyAhi} className="justify-self-start">
         {!buscando && <LocateFixed aria-hidden />}
         <span>Estoy en esa dirección</span>
       </Button>

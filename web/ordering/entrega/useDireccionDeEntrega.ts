@@ -5,6 +5,7 @@ import type { Borrador, CambiarBorrador } from '@/ordering/checkout/useBorrador.
 import { ubicarDireccion } from '@/ordering/entrega/ubicarDireccion.ts'
 import type { Lugar } from '@/ordering/entrega/useLugares.ts'
 import type { DireccionGuardada } from '@/site/cliente/Cliente.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 const LARGO_MINIMO = 5
 
@@ -45,7 +46,6 @@ export function useDireccionDeEntrega(
   const [fallida, setFallida] = useState<{ readonly texto: string; readonly problema: string | null } | null>(
     null,
   )
-  const [ubicando, setUbicando] = useState(false)
   const [ultimo, setUltimo] = useState<Lugar | null>(null)
   const enCurso = useRef<{ readonly texto: string; readonly punto: Promise<LugarDeEntrega | null> } | null>(
     null,
@@ -64,8 +64,7 @@ export function useDireccionDeEntrega(
   // Written anew, even the same address may be tried again.
   if (fallida && fallida.texto !== texto) setFallida(null)
 
-  async function buscar(): Promise<LugarDeEntrega | null> {
-    setUbicando(true)
+  const [ubicando, buscar] = useTarea(async (): Promise<LugarDeEntrega | null> => {
     try {
       const hallado = await ubicarDireccion(texto)
       if (hallado) setHalladas((antes) => new Map(antes).set(texto, hallado))
@@ -74,10 +73,8 @@ export function useDireccionDeEntrega(
     } catch (causa) {
       setFallida({ texto, problema: mensajeDeError(causa, 'No pudimos buscar tu dirección.') })
       return null
-    } finally {
-      setUbicando(false)
     }
-  }
+  })
 
   return {
     guardada,

@@ -1,9 +1,9 @@
-import { useState } from 'react'
 import { leerPlatillosDeHoy } from '@/ordering/historial/leerPlatillosDeHoy.ts'
 import { volverAPedir } from '@/ordering/historial/volverAPedir.ts'
 import type { PedidoDelCliente } from '@/ordering/seguimiento/PedidoDelCliente.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { avisar } from '@/ui/avisos.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 const NADA = 'No se pudieron re-agregar los productos'
 /** These tell what the customer still has to do: they are read, one below the other. */
@@ -12,12 +12,10 @@ const DURACION_MS = 8_000
 /** Puts an old order back into the cart, and says what has to be chosen anew. */
 export function useVolverAPedir() {
   const { add, setOpen } = useCart()
-  const [ocupado, setOcupado] = useState(false)
 
-  async function repetir(pedido: PedidoDelCliente): Promise<void> {
+  const [ocupado, repetir] = useTarea(async (pedido: PedidoDelCliente) => {
     const ids = new Set(pedido.order_items.flatMap(({ product_id }) => product_id ?? []))
     if (ids.size === 0) return avisar.error(NADA)
-    setOcupado(true)
     try {
       const { agregados, sinProteina, porArmar } = volverAPedir(pedido, await leerPlatillosDeHoy([...ids]))
       for (const { product, quantity, notes, protein } of agregados) add(product, quantity, notes, protein)
@@ -38,9 +36,7 @@ export function useVolverAPedir() {
     } catch (causa) {
       console.warn('volverAPedir', causa)
       avisar.error(NADA)
-    } finally {
-      setOcupado(false)
     }
-  }
+  })
   return { ocupado, repetir }
 }

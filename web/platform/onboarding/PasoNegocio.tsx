@@ -17,6 +17,7 @@ import { Campo } from '@/ui/Campo.tsx'
 import { ConjuntoCampos } from '@/ui/ConjuntoCampos.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { Selector } from '@/ui/Selector.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface PasoNegocioProps extends PantallaDePaso {
   readonly estado: EstadoOnboarding
@@ -48,7 +49,6 @@ export function PasoNegocio({ estado, onCambio, onListo, onSaltar }: PasoNegocio
     guardar: (forma) => cambiosDe(forma, leida),
     restaurar: (cambios) => ({ ...leida, ...cambios }),
   })
-  const [guardando, setGuardando] = useState(false)
   const zonas = zonasParaSucursal(leida.zona, '')
 
   const campo = (
@@ -85,12 +85,10 @@ export function PasoNegocio({ estado, onCambio, onListo, onSaltar }: PasoNegocio
     await onListo()
   }
 
-  async function enviar(evento: SubmitEvent) {
+  const [guardando, enviar] = useTarea(async (evento: SubmitEvent) => {
     evento.preventDefault()
-    setGuardando(true)
     await guardar()
-    setGuardando(false)
-  }
+  })
 
   return (
     <form onSubmit={enviar} className="grid gap-5">

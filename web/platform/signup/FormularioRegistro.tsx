@@ -12,6 +12,7 @@ import {
 } from '@/platform/signup/reglasRegistro.ts'
 import { useDireccionWeb } from '@/platform/signup/useDireccionWeb.ts'
 import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface FormularioRegistroProps {
   readonly datos: DatosRegistro
@@ -26,7 +27,6 @@ export function FormularioRegistro({ datos, onCambio, onListo }: FormularioRegis
   const [paso, setPaso] = useState<Paso>(1)
   const [slugEditado, setSlugEditado] = useState(false)
   const [tocados, setTocados] = useState<readonly CampoRevisado[]>([])
-  const [enviando, setEnviando] = useState(false)
   const [error, setError] = useState<string | null>(null)
   const [rehusados, setRehusados] = useState<readonly string[]>([])
   const [correoOcupado, setCorreoOcupado] = useState(false)
@@ -58,7 +58,7 @@ export function FormularioRegistro({ datos, onCambio, onListo }: FormularioRegis
     pendiente.current?.focus()
   }
 
-  async function enviar(evento: SubmitEvent<HTMLFormElement>) {
+  const [enviando, enviar] = useTarea(async (evento: SubmitEvent<HTMLFormElement>) => {
     evento.preventDefault()
     const formulario = evento.currentTarget
     if (enviando) return
@@ -70,12 +70,10 @@ export function FormularioRegistro({ datos, onCambio, onListo }: FormularioRegis
       else setTimeout(() => formulario.querySelector<HTMLElement>('[aria-invalid=true]')?.focus())
       return
     }
-    setEnviando(true)
     setError(null)
     setRehusados([])
     setCorreoOcupado(false)
     const resultado = await crearRestaurante(datos)
-    setEnviando(false)
     if ('respuesta' in resultado) return onListo(resultado.respuesta)
     const { error, code, fields = [], reason = 'taken', suggestions = [] } = resultado.rechazo
     setError(error || 'No se pudo completar el registro')
@@ -86,7 +84,7 @@ export function FormularioRegistro({ datos, onCambio, onListo }: FormularioRegis
       direccion.fijar({ revisando: false, disponible: false, motivo: reason, sugerencias: suggestions })
     }
     if (sinDireccion || esDelPasoUno(fields)) setPaso(1)
-  }
+  })
 
   const aviso = error && !correoOcupado && (
     <p

@@ -9,6 +9,7 @@ import { BotonRegistro } from '@/platform/signup/BotonRegistro.tsx'
 import { type RespuestaRegistro, reenviarConfirmacion } from '@/platform/signup/backendDelAlta.ts'
 import { CorregirCorreo } from '@/platform/signup/CorregirCorreo.tsx'
 import type { DatosRegistro } from '@/platform/signup/reglasRegistro.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 const ESPERA_REENVIO = 60
 
@@ -120,7 +121,6 @@ export function RegistroListo({ respuesta, datos, onCorregido }: RegistroListoPr
 
 function useReenvio(email: string, login_url: string) {
   const [faltan, setFaltan] = useState(ESPERA_REENVIO)
-  const [enviando, setEnviando] = useState(false)
   const [resultado, setResultado] = useState<'enviado' | 'fallido' | null>(null)
   const espera = faltan > 0
 
@@ -130,13 +130,11 @@ function useReenvio(email: string, login_url: string) {
     return () => clearInterval(reloj)
   }, [espera])
 
-  async function enviar() {
+  const [enviando, enviar] = useTarea(async () => {
     setResultado(null)
-    setEnviando(true)
     const salio = await reenviarConfirmacion(email, login_url)
-    setEnviando(false)
     setFaltan(ESPERA_REENVIO)
     setResultado(salio ? 'enviado' : 'fallido')
-  }
+  })
   return { faltan, enviando, resultado, enviar }
 }

@@ -25,6 +25,7 @@ import { ConjuntoCampos } from '@/ui/ConjuntoCampos.tsx'
 import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 // What the button that opens this dialog says while it is disabled.
 export const AVISO_CANCELAR_SIN_INTERNET = 'Necesitas internet para cancelar'
@@ -69,7 +70,6 @@ function Cancelando({
   const [detalle, setDetalle] = useState('')
   const [pin, setPin] = useState('')
   const [error, setError] = useState('')
-  const [cancelando, setCancelando] = useState(false)
   const { volverAVer, aviso } = useLoVisto(async () => {
     const actuales = await releer(pedidos.map(({ id }) => id))
     setPedidos(actuales)
@@ -88,8 +88,7 @@ function Cancelando({
   const total = sumar(elegidos)
   const losEsperan = [...new Set(elegidos.flatMap(({ loEspera }) => loEspera ?? []))]
 
-  async function cancelar(): Promise<void> {
-    setCancelando(true)
+  const [cancelando, cancelar] = useTarea(async () => {
     setError('')
     const resultado = await cancelarPedidos(
       elegidos,
@@ -101,10 +100,8 @@ function Cancelando({
     if (resultado.cambio) {
       if (cancelados.length > 0) onCancelled(cancelados, false)
       await volverAVer()
-      setCancelando(false)
       return
     }
-    setCancelando(false)
     if (resultado.error === null) {
       onCancelled(cancelados, true)
       onCerrar()
@@ -117,7 +114,7 @@ function Cancelando({
       setPedidos(pedidos.filter(({ id }) => !cancelados.includes(id)))
       onCancelled(cancelados, false)
     }
-  }
+  })
 
   function marcar(id: string, marcado: boolean): void {
     const otros = new Set(marcados)

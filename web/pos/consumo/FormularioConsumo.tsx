@@ -21,6 +21,7 @@ import { Entrada } from '@/ui/Entrada.tsx'
 import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 /** Registers what somebody ate, was given or threw away. */
 export function FormularioConsumo() {
@@ -33,7 +34,6 @@ export function FormularioConsumo() {
   const [motivo, setMotivo] = useState('')
   const [busqueda, setBusqueda] = useState('')
   const [seleccion, setSeleccion] = useState<Seleccion>({})
-  const [registrando, setRegistrando] = useState(false)
   const campoPersona = useRef<HTMLInputElement>(null)
   const campoMotivo = useRef<HTMLInputElement>(null)
   const {
@@ -49,7 +49,7 @@ export function FormularioConsumo() {
   const { ejemploMotivo, persona: quien } = TIPOS_CONSUMO[tipo]
   usePreguntarPorCambios(motivo !== '' || Object.values(seleccion).some((cuantos) => cuantos > 0))
 
-  async function registrar(): Promise<void> {
+  const [registrando, registrar] = useTarea(async () => {
     if (registrando) return
     if (!currentBranchId) return avisar.error('Elige una sucursal')
     const escrito = { tipo, persona, motivo, seleccion }
@@ -60,9 +60,7 @@ export function FormularioConsumo() {
       else if (ejemploMotivo && !motivo.trim()) campoMotivo.current?.focus()
       return avisar.error(falta)
     }
-    setRegistrando(true)
     const envio = await enviar('registrar_consumo_interno', argumentosDeConsumo(currentBranchId, escrito))
-    setRegistrando(false)
     if (!envio.hecho) return avisar.error(envio.mensaje)
     const { registros, valor } = envio.datos as { registros: number; valor: number }
     avisar.exito(
@@ -71,7 +69,7 @@ export function FormularioConsumo() {
     setSeleccion({})
     setMotivo('')
     setBusqueda('')
-  }
+  })
 
   return (
     <Tarjeta className="p-4 md:p-5">

@@ -16,6 +16,7 @@ import {
   registrarCliente,
 } from '@/pos/domicilio/clientesGuardados.ts'
 import { avisar } from '@/ui/avisos.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 type PasoDomicilio =
   | { readonly tipo: 'phone_search' | 'new_customer' }
@@ -30,21 +31,18 @@ export function useCapturaDomicilio(onConfirm: (cliente: ClienteDomicilio) => vo
   const [paso, irA] = useState<PasoDomicilio>({ tipo: 'phone_search' })
   // One set of texts for all steps: when the network goes, what was typed goes along to the form without it.
   const [escrito, setEscrito] = useState(NADA_ESCRITO)
-  const [ocupado, setOcupado] = useState(false)
   const escribir = (cambios: Partial<DomicilioEscrito>) => setEscrito((actual) => ({ ...actual, ...cambios }))
 
   /** Runs one step; if it fails, the person stays where they are, with what they typed. */
-  async function intentar(accion: () => Promise<void>, fallo: string): Promise<void> {
+  const [ocupado, intentar] = useTarea(async (accion: () => Promise<void>, fallo: string): Promise<void> => {
     if (ocupado) return
-    setOcupado(true)
     try {
       await accion()
     } catch (causa) {
       console.error(fallo, causa)
       avisar.error('Error', { descripcion: fallo })
     }
-    setOcupado(false)
-  }
+  })
 
   async function buscar(): Promise<void> {
     if (!esTelefono(telefonoDiezDigitos(escrito.telefono))) {

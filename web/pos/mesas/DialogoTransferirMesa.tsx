@@ -15,6 +15,7 @@ import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { unaParada } from '@/ui/unaParada.ts'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 type Mesa = Pick<Fila<'restaurant_tables'>, 'id' | 'table_number'>
 
@@ -45,7 +46,6 @@ function Transfiriendo({
   // As the person saw it: the next guests do not move.
   const [vistos] = useState(() => pedidos.map(({ id }) => id))
   const [destino, setDestino] = useState<Mesa | null>(null)
-  const [transfiriendo, setTransfiriendo] = useState(false)
   const {
     data: libres,
     isError,
@@ -59,10 +59,9 @@ function Transfiriendo({
     gcTime: 0,
   })
 
-  async function transferir(): Promise<void> {
+  const [transfiriendo, transferir] = useTarea(async () => {
     if (!sourceTable || !destino || !currentBranchId) return
     avisar.retirar(SOBRE_LA_TRANSFERENCIA)
-    setTransfiriendo(true)
     try {
       await transferirMesa({
         branchId: currentBranchId,
@@ -89,7 +88,6 @@ function Transfiriendo({
         sobre: SOBRE_LA_TRANSFERENCIA,
       })
       setDestino(null)
-      setTransfiriendo(false)
       void refetch()
       return
     }
@@ -98,7 +96,7 @@ function Transfiriendo({
     })
     onTransferComplete()
     cerrar()
-  }
+  })
 
   return (
     <DialogoFormulario

@@ -18,6 +18,7 @@ import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { unaParada } from '@/ui/unaParada.ts'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface AsignarRepartidorProps {
   readonly orderId: string
@@ -87,29 +88,25 @@ function Eligiendo({ orderId, branchId, onAsignado, onCerrar }: EligiendoProps) 
   })
   const entrega = visto?.entrega?.status === 'cancelled' ? null : visto?.entrega
   const { data: repartidores, isPending, isError, isFetching, refetch } = useRepartidores(branchId)
-  const [asignando, setAsignando] = useState(false)
 
-  async function asignar(repartidor: Repartidor): Promise<void> {
+  const [asignando, asignar] = useTarea(async (repartidor: Repartidor) => {
     if (!visto) return
     avisar.retirar(orderId)
-    setAsignando(true)
     try {
       await asignarPedido({ orderId, branchId, vista: visto.entrega }, repartidor.user_id)
     } catch (causa) {
       if (causa instanceof EntregaCambiada) {
         await volverAVer()
-        setAsignando(false)
         return
       }
       console.error('Error assigning driver:', causa)
       avisar.error('Error', { descripcion: 'No se pudo asignar el repartidor', sobre: orderId })
-      setAsignando(false)
       void cargar()
       return
     }
     onAsignado(repartidor)
     onCerrar()
-  }
+  })
 
   return (
     <Dialogo

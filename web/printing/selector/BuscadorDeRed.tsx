@@ -8,6 +8,7 @@ import { buscarComanderasEnRed } from '@/printing/transporte/buscarComanderasEnR
 import { imprimirTextoComanda } from '@/printing/transporte/imprimirTextoComanda.ts'
 import type { ImpresoraDeRed } from '@/printing/transporte/puenteCaja.ts'
 import { Button } from '@/ui/Button.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface BuscadorDeRedProps {
   readonly valor: FormaImpresora
@@ -17,21 +18,18 @@ interface BuscadorDeRedProps {
 /** Finds the printers of the house; each can print its address, to show which one it is. */
 export function BuscadorDeRed({ valor, onElegir }: BuscadorDeRedProps) {
   const [halladas, setHalladas] = useState<readonly ImpresoraDeRed[] | null>(null)
-  const [buscando, setBuscando] = useState(false)
   const [identificada, setIdentificada] = useState<ImpresoraDeRed | null>(null)
   const [fallo, setFallo] = useState<string | null>(null)
 
-  async function buscar(): Promise<void> {
+  const [buscando, buscar] = useTarea(async () => {
     setFallo(null)
-    setBuscando(true)
     try {
       setHalladas(await buscarComanderasEnRed())
     } catch (causa) {
       setHalladas(null)
       setFallo(palabrasDelError(causa, 'No se pudo buscar en la red'))
     }
-    setBuscando(false)
-  }
+  })
 
   async function identificar(impresora: ImpresoraDeRed): Promise<void> {
     setFallo(null)

@@ -5,22 +5,20 @@ import type { ResultadoImpresion } from '@/printing/imprimirComanda.ts'
 import { destinoDeEditor } from '@/printing/selector/validarImpresora.ts'
 import { Button } from '@/ui/Button.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 export type Probar = (destino: string, anchoMm: FormaImpresora['anchoMm']) => Promise<ResultadoImpresion>
 
 /** Tries the printer as it stands in the form, saved or not. */
 export function PruebaImpresora({ valor, onProbar }: { valor: FormaImpresora; onProbar: Probar }) {
-  const [probando, setProbando] = useState(false)
   const [resultado, setResultado] = useState<ResultadoImpresion | null>(null)
   const destino = destinoDeEditor(valor)
 
-  async function probar(): Promise<void> {
+  const [probando, probar] = useTarea(async () => {
     if (!destino) return
     setResultado(null)
-    setProbando(true)
     setResultado(await onProbar(destino, valor.anchoMm))
-    setProbando(false)
-  }
+  })
 
   return (
     <div className="grid justify-items-start gap-2">

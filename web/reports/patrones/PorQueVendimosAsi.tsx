@@ -11,6 +11,7 @@ import { completarDias } from '@/reports/patrones/completarDias.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Seccion } from '@/ui/Seccion.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 import {
   type DiaDeVenta,
   type Patron,
@@ -113,19 +114,16 @@ function useClimaReciente(dias: number) {
 /** The text stays until the next one is asked for, also when the period changes. */
 function useNarrativa() {
   const [texto, setTexto] = useState('')
-  const [explicando, setExplicando] = useState(false)
 
-  async function explicarConIA(periodo: string, dias: readonly DiaDeVenta[]) {
+  const [explicando, explicarConIA] = useTarea(async (periodo: string, dias: readonly DiaDeVenta[]) => {
     setTexto('')
-    setExplicando(true)
     const { datos, fallo } = await invocarFuncion<{ narrative?: string }>('sales-insight', {
       periodo,
       days: dias.slice(-DIAS_POR_EXPLICAR),
     })
-    setExplicando(false)
     if (fallo) setTexto('No pude generar la explicación en este momento. Intenta de nuevo.')
     else setTexto(datos.narrative || 'No hay suficientes datos para explicar la tendencia.')
-  }
+  })
 
   return { texto, explicando, explicarConIA }
 }

@@ -10,6 +10,7 @@ import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 const faltaTelefono = (telefono: string) =>
   [`Ingresa un teléfono de ${largoTelefono()} dígitos`, siEsDeFuera(telefono)].filter(Boolean).join('.')
@@ -25,22 +26,18 @@ interface PasoClienteProps {
 
 /** Finds whoever is on the line by their number, or takes them down. */
 export function PasoCliente({ telefono, onTelefono, quien, onQuien, onContinuar }: PasoClienteProps) {
-  const [buscando, setBuscando] = useState(false)
-
-  async function buscarClientePorTelefono(evento: FormEvent): Promise<void> {
+  const [buscando, buscarClientePorTelefono] = useTarea(async (evento: FormEvent) => {
     evento.preventDefault()
     if (buscando) return
     if (!esTelefonoCompleto(telefono)) return avisar.error(faltaTelefono(telefono))
     onQuien({ tipo: 'porBuscar' })
-    setBuscando(true)
     try {
       onQuien(await buscarQuienLlama(telefono))
     } catch (causa) {
       console.error('Error searching customer:', causa)
       avisar.error('No se pudo buscar el cliente', { descripcion: 'Revisa tu conexión e intenta de nuevo.' })
     }
-    setBuscando(false)
-  }
+  })
 
   return (
     <Tarjeta className="mx-auto grid max-w-2xl gap-5">

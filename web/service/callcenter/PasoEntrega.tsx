@@ -1,5 +1,5 @@
 import { ArrowLeft, ArrowRight, CircleCheck, MapPinOff, TriangleAlert } from 'lucide-react'
-import { type FormEvent, type ReactNode, useState } from 'react'
+import type { FormEvent, ReactNode } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { AddressAutocomplete } from '@/ordering/entrega/AddressAutocomplete.tsx'
 import { ubicarDireccion } from '@/ordering/entrega/ubicarDireccion.ts'
@@ -12,6 +12,7 @@ import { Segmentos } from '@/ui/Segmentos.tsx'
 import { Selector } from '@/ui/Selector.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 /** Stands in the lists for "none of these". */
 const OTRA = 'otra'
@@ -39,26 +40,23 @@ export function PasoEntrega({
   onAtras,
   onContinuar,
 }: PasoEntregaProps) {
-  const [ubicando, setUbicando] = useState(false)
   const { direccion, punto, aMano } = destino
   const sucursal = destino.sucursal?.id ?? null
   const porUbicar = llamada.tipo === 'delivery' && direccion !== '' && !punto
   const noUbicada = porUbicar && llamada.noUbicada === direccion
 
-  async function ubicarDireccionLlamada(): Promise<void> {
+  const [ubicando, ubicarDireccionLlamada] = useTarea(async () => {
     if (direccion.length < DIRECCION_MINIMA) return avisar.error('Escribe la dirección completa')
-    setUbicando(true)
     const hallada = await ubicarDireccion(direccion).catch((causa) => {
       avisar.error(mensajeDeError(causa, 'No se pudo buscar la dirección'))
       return null
     })
-    setUbicando(false)
     onCambio(
       hallada
         ? { punto: { dir: direccion, ...hallada }, noUbicada: '', sucursalManual: null }
         : { noUbicada: direccion },
     )
-  }
+  })
 
   /** Enter looks the address up first, and goes on once it is settled. */
   function seguir(evento: FormEvent): void {
@@ -137,7 +135,7 @@ export function PasoEntrega({
                   <Button
                     variant="outline"
                     ocupado={ubicando}
-                    onClick={() => void ubicarDireccionLlamada()}
+                    onClick={ubicarDireccionLlamada}
                     className="justify-self-start"
                   >
                     Validar dirección

@@ -30,6 +30,7 @@ import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Segmentos } from '@/ui/Segmentos.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 const PAPELES = [
   { valor: '58', etiqueta: '58 mm' },
@@ -169,29 +170,25 @@ interface PapelDePruebaProps {
 
 /** The design on paper: on the screen, and from this device's printer. */
 function PapelDePrueba({ diseno, ejemplo }: PapelDePruebaProps) {
-  const [imprimiendo, setImprimiendo] = useState(false)
-
-  async function imprimirPrueba() {
+  const [imprimiendo, imprimirPrueba] = useTarea(async () => {
     const destino = impresoraTicket()
     if (!destino) {
       return avisar.error('Elige la impresora de tickets en Caja, al cobrar una cuenta, y vuelve a probar')
     }
-    setImprimiendo(true)
     const resultado = await imprimirTicket(destino, ejemplo, diseno)
-    setImprimiendo(false)
     if (!resultado.success) return avisar.error(resultado.error)
     avisar.exito(
       resultado.fallback
         ? 'Prueba impresa sin logo (no se pudo leer el logo)'
         : `Prueba enviada a ${etiquetaDestino(destino)}`,
     )
-  }
+  })
 
   return (
     <div className="order-first grid min-w-0 gap-3 @min-[46rem]:sticky @min-[46rem]:top-20 @min-[46rem]:order-none">
       <div className="flex flex-wrap items-center justify-between gap-2">
         <h3 className="text-sm font-semibold">Vista previa · {diseno.anchoPapel} mm</h3>
-        <Button variant="outline" ocupado={imprimiendo} onClick={() => void imprimirPrueba()}>
+        <Button variant="outline" ocupado={imprimiendo} onClick={imprimirPrueba}>
           <Printer aria-hidden />
           Imprimir prueba
         </Button>

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
 import { esRefArchivo, rutaRefArchivo } from '@/builder/secciones/FotoBorrador.ts'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
@@ -7,6 +7,7 @@ import { type EnvioDeMenu, prepararEnvio } from '@/menu/importar/EnvioDeMenu.ts'
 import { enviarMenu } from '@/menu/importar/enviarMenu.ts'
 import type { ProductoMenuIA } from '@/menu/importar/separarFilasMenu.ts'
 import { avisar } from '@/ui/avisos.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface DatosDeImportacion {
   readonly api: ApiSitioIA
@@ -31,7 +32,6 @@ export function useAgregarAlMenu({
   noPublicables,
   onImportado,
 }: DatosDeImportacion): ImportacionDeMenu {
-  const [importando, setImportando] = useState(false)
   const envio = useRef<EnvioDeMenu | undefined>(undefined)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another draft has other dishes
   useEffect(() => {
@@ -51,8 +51,7 @@ export function useAgregarAlMenu({
     }
   }
 
-  async function agregar(productos: readonly ProductoMenuIA[], conFotos: boolean): Promise<void> {
-    setImportando(true)
+  const [importando, agregar] = useTarea(async (productos: readonly ProductoMenuIA[], conFotos: boolean) => {
     try {
       const empresa = idEmpresaActual()
       if (!empresa) throw new Error('Sin empresa activa')
@@ -72,8 +71,7 @@ export function useAgregarAlMenu({
     } catch (causa) {
       avisar.error(mensajeDeError(causa, 'No se pudo agregar al menú'))
     }
-    setImportando(false)
-  }
+  })
 
   return { importando, agregar }
 }

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { MAX_IMAGENES_IA, MIME_PDF } from '@/builder/archivos/validarArchivo.ts'
 import { TituloPaso } from '@/builder/ia/pasos/TituloPaso.tsx'
 import { type DatosDeSubida, useSubidas } from '@/builder/ia/subir/useSubidas.ts'
@@ -7,6 +6,7 @@ import { ZONAS_SUBIDA } from '@/builder/ia/subir/zonasSubida.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { usePreguntarAlRecargar } from '@/ui/usePreguntarAlRecargar.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface PasoArchivosProps extends DatosDeSubida {
   readonly urls: Readonly<Record<string, string>>
@@ -17,17 +17,14 @@ interface PasoArchivosProps extends DatosDeSubida {
 export function PasoArchivos({ urls, onSiguiente, ...datos }: PasoArchivosProps) {
   const { archivos } = datos.borrador
   const { pendientes, falta, agregar, quitar, descartar, guardar } = useSubidas(datos)
-  const [siguiendo, setSiguiendo] = useState(false)
   const subiendo = pendientes.some(({ estado }) => estado !== 'error')
   usePreguntarAlRecargar(subiendo || falta)
 
   /** The generator reads the stored list: a file that is missing there would not be looked at. */
-  async function seguir(): Promise<void> {
-    setSiguiendo(true)
+  const [siguiendo, seguir] = useTarea(async () => {
     if (await guardar()) onSiguiente()
     else avisar.error('No se pudo guardar la lista de archivos. Revisa tu conexión.')
-    setSiguiendo(false)
-  }
+  })
 
   return (
     <div className="grid gap-5">
@@ -55,7 +52,7 @@ export function PasoArchivos({ urls, onSiguiente, ...datos }: PasoArchivosProps)
           size="lg"
           ocupado={subiendo || siguiendo}
           disabled={archivos.length === 0}
-          onClick={() => void seguir()}
+          onClick={seguir}
           className="max-sm:w-full"
         >
           Continuar

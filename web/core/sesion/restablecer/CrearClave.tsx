@@ -10,6 +10,7 @@ import { TituloDePaso } from '@/core/sesion/restablecer/TituloDePaso.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface CrearClaveProps {
   readonly alGuardar: () => void
@@ -18,7 +19,6 @@ interface CrearClaveProps {
 
 /** Works with the session that the recovery link opened. */
 export function CrearClave({ alGuardar, alPedirOtro }: CrearClaveProps) {
-  const [ocupado, setOcupado] = useState(false)
   const [mensaje, setMensaje] = useState<string | null>(null)
   const idMensaje = useId()
   const campo = {
@@ -30,19 +30,17 @@ export function CrearClave({ alGuardar, alPedirOtro }: CrearClaveProps) {
     'aria-describedby': mensaje ? idMensaje : undefined,
   } as const
 
-  async function guardar(evento: SubmitEvent<HTMLFormElement>) {
+  const [ocupado, guardar] = useTarea(async (evento: SubmitEvent<HTMLFormElement>) => {
     evento.preventDefault()
     const datos = new FormData(evento.currentTarget)
     const clave = String(datos.get('clave'))
     const reparo = revisarClave(clave, String(datos.get('repetida')))
     setMensaje(reparo)
     if (reparo) return
-    setOcupado(true)
     const { error } = await clienteBackend.auth.updateUser({ password: clave })
-    setOcupado(false)
     if (error) setMensaje(mensajeDeGuardado(error.message))
     else alGuardar()
-  }
+  })
 
   return (
     // The browser's own remarks would come before ours, in its own words.

@@ -9,6 +9,7 @@ import { TituloDePaso } from '@/core/sesion/restablecer/TituloDePaso.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface PedirEnlaceProps {
   readonly delPersonal: boolean
@@ -16,23 +17,20 @@ interface PedirEnlaceProps {
 }
 
 export function PedirEnlace({ delPersonal, alEnviar }: PedirEnlaceProps) {
-  const [ocupado, setOcupado] = useState(false)
   const [mensaje, setMensaje] = useState(llegadaPorEnlace()?.tipo === 'fallida' ? ENLACE_CADUCADO : null)
 
-  async function pedir(evento: SubmitEvent<HTMLFormElement>) {
+  const [ocupado, pedir] = useTarea(async (evento: SubmitEvent<HTMLFormElement>) => {
     evento.preventDefault()
     const correo = String(new FormData(evento.currentTarget).get('email')).trim()
     setMensaje(null)
-    setOcupado(true)
     esperarEnlace(correo)
     const { error } = await clienteBackend.auth.resetPasswordForEmail(correo, {
       redirectTo: `${origenSitioPublico()}/restablecer${delPersonal ? '?de=pos' : ''}`,
     })
-    setOcupado(false)
     if (error) return setMensaje(mensajeDeEnvio(error.message))
     cambiarLlegada(null)
     alEnviar(correo)
-  }
+  })
 
   return (
     <form onSubmit={pedir} className="grid gap-5">

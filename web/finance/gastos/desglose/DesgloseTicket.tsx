@@ -1,5 +1,4 @@
 import { PackageOpen } from 'lucide-react'
-import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { formatearMedida } from '@/core/cantidades/unidades.ts'
@@ -19,6 +18,7 @@ import { Cargando } from '@/ui/Cargando.tsx'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface DesgloseTicketProps {
   readonly gastoId: string
@@ -70,16 +70,13 @@ interface PartidaResueltaProps {
 }
 
 function PartidaResuelta({ partida, insumos, onReabierta }: PartidaResueltaProps) {
-  const [reabriendo, setReabriendo] = useState(false)
   const insumo = insumos.find(({ id }) => id === partida.ingredient_id)
 
-  async function reabrir(): Promise<void> {
-    setReabriendo(true)
+  const [reabriendo, reabrir] = useTarea(async () => {
     const { error } = await rpcSeguro('reabrir_partida_gasto', { p_item: partida.id })
-    setReabriendo(false)
     if (error) avisar.error(mensajeDeError(error))
     onReabierta()
-  }
+  })
 
   return (
     <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-1.5">
@@ -103,7 +100,7 @@ function PartidaResuelta({ partida, insumos, onReabierta }: PartidaResueltaProps
           size="sm"
           aria-label={`Corregir ${partida.description}`}
           ocupado={reabriendo}
-          onClick={() => void reabrir()}
+          onClick={reabrir}
           className="pointer-coarse:h-11"
         >
           Corregir

@@ -19,6 +19,7 @@ import { useBorradorPaso } from '@/platform/onboarding/useBorradorPaso.ts'
 import { Button } from '@/ui/Button.tsx'
 import { ConjuntoCampos } from '@/ui/ConjuntoCampos.tsx'
 import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface PasoEquipoProps extends PantallaDePaso {
   readonly estado: EstadoOnboarding
@@ -39,7 +40,6 @@ export function PasoEquipo({ estado: { nombre, slug }, onListo, onSaltar }: Paso
   const { agregando, agregar } = useAgregarPersonas(setLista)
   const [intentado, setIntentado] = useState(false)
   const [pedidas, setPedidas] = useState(false)
-  const [saliendo, setSaliendo] = useState(false)
   const url = `${slug ? urlRestaurante(slug) : window.location.origin}/pos`
 
   const listas = lista.filter(estaLista)
@@ -57,15 +57,13 @@ export function PasoEquipo({ estado: { nombre, slug }, onListo, onSaltar }: Paso
     setIntentado(false)
   }
 
-  async function continuar(): Promise<void> {
+  const [saliendo, continuar] = useTarea(async () => {
     if (recienCambiado) return
     setIntentado(true)
     if (faltaEnEquipo(lista)) return
     limpiar()
-    setSaliendo(true)
     await onListo()
-    setSaliendo(false)
-  }
+  })
 
   return (
     <form onSubmit={enviar} className="grid gap-5">

@@ -1,4 +1,4 @@
-import { type Dispatch, type SetStateAction, useState } from 'react'
+import type { Dispatch, SetStateAction } from 'react'
 import { darDeAlta } from '@/admin/personal/darDeAlta.ts'
 import { SIN_RESPUESTA } from '@/core/backend/invocarFuncion.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
@@ -6,13 +6,11 @@ import { avisarFallo, SOBRE_EL_PASO } from '@/platform/onboarding/avisarFallo.ts
 import { conResultado, type Invitacion } from '@/platform/onboarding/equipo/Invitacion.ts'
 import { leerPrimeraSucursal } from '@/platform/onboarding/leerPrimeraSucursal.ts'
 import { avisar } from '@/ui/avisos.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 /** Makes the accounts of these people, one after the other; the list shows what became of each. */
 export function useAgregarPersonas(setLista: Dispatch<SetStateAction<Invitacion[]>>) {
-  const [agregando, setAgregando] = useState(false)
-
-  async function agregar(personas: readonly Invitacion[]): Promise<void> {
-    setAgregando(true)
+  const [agregando, agregar] = useTarea(async (personas: readonly Invitacion[]) => {
     try {
       const empresa = idEmpresaActual()
       if (!empresa) throw new Error('Sin empresa activa')
@@ -31,8 +29,7 @@ export function useAgregarPersonas(setLista: Dispatch<SetStateAction<Invitacion[
     } catch (causa) {
       avisarFallo(causa)
     }
-    setAgregando(false)
-  }
+  })
 
   async function agregarTodas(personas: readonly Invitacion[], sucursal: string | null): Promise<boolean> {
     let todas = true

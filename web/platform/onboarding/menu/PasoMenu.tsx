@@ -24,6 +24,7 @@ import { useBorradorPaso } from '@/platform/onboarding/useBorradorPaso.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { ConjuntoCampos } from '@/ui/ConjuntoCampos.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface MenuEscrito {
   readonly filas: readonly PlatilloEscrito[]
@@ -50,7 +51,6 @@ export function PasoMenu({ onListo, onSaltar, onConFoto }: PasoMenuProps) {
     leer: () => leerMenuActual(empresa ?? ''),
     activa: empresa !== null,
   })
-  const [guardando, setGuardando] = useState(false)
   const [intentado, setIntentado] = useState(false)
   const [pedidas, setPedidas] = useState(false)
   const botonOtro = useRef<HTMLButtonElement>(null)
@@ -60,7 +60,7 @@ export function PasoMenu({ onListo, onSaltar, onConFoto }: PasoMenuProps) {
 
   const cambiar = (cambio: Partial<MenuEscrito>) => setValor((antes) => ({ ...antes, ...cambio }))
 
-  async function guardar(evento: SubmitEvent<HTMLFormElement>): Promise<void> {
+  const [guardando, guardar] = useTarea(async (evento: SubmitEvent<HTMLFormElement>) => {
     evento.preventDefault()
     const formulario = evento.currentTarget
     const escritos = leerEscritos(filas, categoriaUsual)
@@ -69,7 +69,6 @@ export function PasoMenu({ onListo, onSaltar, onConFoto }: PasoMenuProps) {
       setTimeout(() => formulario.querySelector<HTMLElement>('[aria-invalid=true]')?.focus())
       return avisar.error(escritos.aviso, { sobre: SOBRE_EL_PASO })
     }
-    setGuardando(true)
     try {
       await agregar([...escritos.filas, ...leido.filas])
       limpiar()
@@ -77,8 +76,7 @@ export function PasoMenu({ onListo, onSaltar, onConFoto }: PasoMenuProps) {
     } catch (causa) {
       avisarFallo(causa)
     }
-    setGuardando(false)
-  }
+  })
 
   async function agregar(platillos: Parameters<typeof prepararEnvio>[0]): Promise<void> {
     if (platillos.length === 0) return

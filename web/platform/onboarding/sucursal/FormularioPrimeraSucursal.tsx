@@ -26,6 +26,7 @@ import { ConjuntoCampos } from '@/ui/ConjuntoCampos.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface FormularioPrimeraSucursalProps extends PantallaDePaso {
   readonly guardada: SucursalPorAbrir
@@ -47,7 +48,6 @@ export function FormularioPrimeraSucursal({
   })
   const { f, h } = valor
   const [puntoGuardado, setPuntoGuardado] = useState(`${leida.f.lat},${leida.f.lng}`)
-  const [guardando, setGuardando] = useState(false)
   const yaEnviada = useRef(false)
   const abre = useRef<HTMLInputElement>(null)
   const latitud = useRef<HTMLInputElement>(null)
@@ -68,7 +68,7 @@ export function FormularioPrimeraSucursal({
     : sinZona &&
       'Escribe hasta cuántos kilómetros repartes: sin zona de reparto no llegan pedidos a domicilio. Después puedes dibujarla en Sucursales.'
 
-  async function enviar(evento: SubmitEvent) {
+  const [guardando, enviar] = useTarea(async (evento: SubmitEvent) => {
     evento.preventDefault()
     if (faltaHorario) return abre.current?.focus()
     if (coordenadas.error) {
@@ -76,7 +76,6 @@ export function FormularioPrimeraSucursal({
       if (avanzado) avanzado.open = true
       return latitud.current?.focus()
     }
-    setGuardando(true)
     const error = await guardarSucursal(guardada, valor, yaEnviada.current)
     yaEnviada.current = true
     if (error) {
@@ -92,8 +91,7 @@ export function FormularioPrimeraSucursal({
       void recargarSucursales()
       await onListo()
     }
-    setGuardando(false)
-  }
+  })
 
   const texto = (clave: 'name' | 'address' | 'phone' | 'whatsapp') => ({
     value: f[clave],

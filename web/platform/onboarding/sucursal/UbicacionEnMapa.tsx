@@ -11,6 +11,7 @@ import { pedirUbicacion } from '@/core/movil/pedirUbicacion.ts'
 import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
+import { useTarea } from '@/ui/useTarea.ts'
 
 interface UbicacionEnMapaProps {
   readonly lat: string
@@ -24,11 +25,10 @@ interface UbicacionEnMapaProps {
 /** Where the branch is, as the device finds it or as somebody writes it. */
 export function UbicacionEnMapa({ lat, lng, guardada, onCambio, latitud }: UbicacionEnMapaProps) {
   const idError = useId()
-  const [buscando, setBuscando] = useState(false)
   const [fallo, setFallo] = useState<string | null>(null)
   const punto = leerCoordenadas(lat, lng)
 
-  async function usarUbicacionActual(): Promise<void> {
+  const [buscando, usarUbicacionActual] = useTarea(async () => {
     setFallo(null)
     if (!window.isSecureContext) {
       return setFallo(
@@ -38,16 +38,14 @@ export function UbicacionEnMapa({ lat, lng, guardada, onCambio, latitud }: Ubica
     if (!navigator.geolocation) {
       return setFallo('Tu navegador no permite compartir la ubicación. Escríbela en “Avanzado”.')
     }
-    setBuscando(true)
     const hallado = await pedirUbicacion({
       limiteMs: 15_000,
       alFallar: (codigo) => setFallo(mensajeErrorUbicacion(codigo)),
     })
-    setBuscando(false)
     if (!hallado) return
     onCambio({ lat: hallado.lat.toFixed(6), lng: hallado.lng.toFixed(6) })
     avisarDeMargen(hallado.margen)
-  }
+  })
 
   const grados = {
     inputMode: 'decimal',
@@ -65,7 +63,7 @@ export function UbicacionEnMapa({ lat, lng, guardada, onCambio, latitud }: Ubica
         variant="outline"
         className="justify-self-start max-sm:w-full"
         ocupado={buscando}
-        onClick={() => void usarUbicacionActual()}
+        onClick={usarUbicacionActual}
       >
         {!buscando && <LocateFixed aria-hidden />}
         {buscando ? 'Buscando tu ubicación…' : 'Usar mi ubicación actual'}
