@@ -45,7 +45,7 @@ export function CustomerProvider({ children }: { readonly children: ReactNode })
     } catch (causa) {
       if (esta !== ultima.current) return
       console.warn('me', causa)
-      setCarga(esErrorTransitorio(causa as Error, Object(causa).status) ? 'interrumpida' : 'fallida')
+      setCarga(esErrorTransitorio(causa as Error) ? 'interrumpida' : 'fallida')
     }
   }, [isCustomer, dueno])
   // One bad answer would hide balance, club and addresses until the page is loaded anew.

@@ -9,6 +9,8 @@ export interface ErrorDeLlamada {
   readonly code: string
   readonly details?: string | null
   readonly hint?: string | null
+  /** As that of the answer: `mensajeDeError` tells by it whether anybody answered. */
+  readonly status?: number
 }
 
 export interface RespuestaDeLlamada<Datos> {
@@ -31,11 +33,11 @@ export async function rpcSeguro<Nombre extends keyof Funciones & string>(
     const { data, error, status } = await clienteBackend
       .rpc(nombre, argumentos as never)
       .abortSignal(AbortSignal.timeout(esperaMs))
-    return { data, error, status }
+    return { data, error: error && { ...error, status }, status }
   } catch (causa) {
     return {
       data: null,
-      error: { message: causa instanceof Error ? causa.message : String(causa), code: '' },
+      error: { message: causa instanceof Error ? causa.message : String(causa), code: '', status: 0 },
       status: 0,
     }
   }

@@ -17,6 +17,7 @@ interface ErrorDeBackend {
   readonly message?: string | null
   readonly details?: string | null
   readonly code?: string | null
+  readonly status?: number | undefined
 }
 
 /**
@@ -25,7 +26,10 @@ interface ErrorDeBackend {
  *
  * `esErrorDeRed` asks less: whether the backend was reached at all.
  */
-export function esErrorTransitorio(error: ErrorDeBackend | null | undefined, estadoHttp?: number): boolean {
+export function esErrorTransitorio(
+  error: ErrorDeBackend | null | undefined,
+  estadoHttp = error?.status,
+): boolean {
   if (!error) return false
   const codigo = String(error.code ?? '')
   if (TEXTO_PASAJERO.test(`${error.message ?? ''} ${error.details ?? ''}`) || CODIGOS_PASAJEROS.has(codigo)) {

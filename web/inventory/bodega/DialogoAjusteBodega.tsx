@@ -75,13 +75,13 @@ export function DialogoAjusteBodega({
       setCantidad('')
     }
     if (minimo.trim()) {
-      const { error, status } = await rpcSeguro('bodega_fijar_minimo', {
+      const { error } = await rpcSeguro('bodega_fijar_minimo', {
         p_bodega,
         p_ingredient: insumo.id,
         p_minimo: leerNumero(minimo) * factor,
       })
       void onGuardado()
-      if (error) return mensajeDeError({ ...error, status })
+      if (error) return mensajeDeError(error)
     }
     return null
   }

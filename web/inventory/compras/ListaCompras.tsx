@@ -25,10 +25,10 @@ export function ListaCompras({ bodegaId, compras, onCambio }: ListaComprasProps)
       destructiva: true,
     })
     if (!seguro || !bodegaId) return
-    const { error, status } = await rpcSeguro('bodega_eliminar_compra', { p_bodega: bodegaId, p_compra: id })
+    const { error } = await rpcSeguro('bodega_eliminar_compra', { p_bodega: bodegaId, p_compra: id })
     // Without an answer too: it may be gone.
     onCambio()
-    if (error) avisar.error(mensajeDeError({ ...error, status }))
+    if (error) avisar.error(mensajeDeError(error))
     else avisar.exito('Entrada eliminada')
   }
 

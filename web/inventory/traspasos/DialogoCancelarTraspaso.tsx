@@ -22,11 +22,11 @@ export function DialogoCancelarTraspaso({
   const [motivo, setMotivo] = useState('')
 
   async function cancelarTraspaso(): Promise<void> {
-    const { error, status } = await rpcSeguro('traspaso_cancelar', { p_traspaso: id, p_motivo: motivo })
+    const { error } = await rpcSeguro('traspaso_cancelar', { p_traspaso: id, p_motivo: motivo })
     onCerrar()
     // Refused or not answered, the list tells how it stands.
     onCancelado()
-    if (error) avisar.error(mensajeDeError({ ...error, status }))
+    if (error) avisar.error(mensajeDeError(error))
     else avisar.exito('Envío cancelado')
   }
 

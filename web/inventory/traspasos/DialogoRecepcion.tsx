@@ -45,14 +45,14 @@ export function DialogoRecepcion({
     if (llegaron.some(({ cantidad_recibida }) => Number.isNaN(cantidad_recibida))) {
       return avisar.error(revisaLasCantidades())
     }
-    const { data, error, status } = await rpcSeguro('traspaso_recibir', {
+    const { data, error } = await rpcSeguro('traspaso_recibir', {
       p_traspaso: id,
       p_items: llegaron,
       p_notas: notas,
       ...(corrige && { p_corrige: corrige }),
     })
     onRecibido()
-    if (error) return avisar.error(mensajeDeError({ ...error, status }))
+    if (error) return avisar.error(mensajeDeError(error))
     const diferencias = Number(data?.renglones_con_diferencia)
     if (corrige) avisar.exito('Recepción corregida')
     else if (diferencias > 0) avisar.exito(`Recibido con ${diferencias} diferencia(s); quedó registrado.`)

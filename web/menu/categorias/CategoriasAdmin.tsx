@@ -41,13 +41,13 @@ export function CategoriasAdmin({
   }
 
   async function guardarLugar(movida: Categoria, vecina: Categoria, paso: -1 | 1): Promise<void> {
-    const { error, status } = await rpcSeguro('mover_categoria', {
+    const { error } = await rpcSeguro('mover_categoria', {
       p_categoria: movida.id,
       p_vecina: vecina.id,
       p_antes: paso === -1,
     })
     if (!error) return
-    avisar.error('No se pudo cambiar el orden', { descripcion: mensajeDeError({ ...error, status }) })
+    avisar.error('No se pudo cambiar el orden', { descripcion: mensajeDeError(error) })
     onCambio()
   }
 

@@ -45,12 +45,12 @@ export async function cambiarBanner(
 /** Puts an image right before its neighbour, or behind it: a colleague may be putting others in order. */
 export async function moverBanner({ id }: Banner, vecino: Banner | undefined, antes: boolean): Promise<void> {
   if (!vecino) return
-  const { error, status } = await rpcSeguro('mover_banner', {
+  const { error } = await rpcSeguro('mover_banner', {
     p_banner: id,
     p_vecino: vecino.id,
     p_antes: antes,
   })
-  if (error) throw { ...error, status }
+  if (error) throw error
 }
 
 /** Deletes the row first: an image that the site still shows must not lose its file. */

@@ -33,9 +33,9 @@ export function ReunirCuentas({ cliente, enCaja, onReunidas }: ReunirCuentasProp
     })
     if (!seguro) return
     setOcupado(true)
-    const { error, status } = await rpcSeguro('cliente_reunir', { p_customer: cliente })
+    const { error } = await rpcSeguro('cliente_reunir', { p_customer: cliente })
     setOcupado(false)
-    if (error) return avisar.error(mensajeDeError({ ...error, status }))
+    if (error) return avisar.error(mensajeDeError(error))
     avisar.exito('Cuentas reunidas')
     onReunidas()
   }

@@ -51,15 +51,11 @@ export function PanelClubCobro({ dato, customerId = null, valor, onCambio, ...re
     staleTime: Number.POSITIVE_INFINITY,
     retry: false,
     queryFn: async () => {
-      const {
-        data: cliente,
-        error: fallo,
-        status,
-      } = await rpcSeguro('club_buscar', {
+      const { data: cliente, error: fallo } = await rpcSeguro('club_buscar', {
         p_dato: clave ?? '',
         p_customer: customerId,
       })
-      if (fallo) throw { ...fallo, status }
+      if (fallo) throw fallo
       return conForma<ClienteClub>(cliente)
     },
   })

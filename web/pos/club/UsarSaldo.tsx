@@ -36,18 +36,14 @@ export function UsarSaldo({ customerId, maximo, conCuenta, onAutorizado, onCance
       return
     }
     setOcupado('aplicar')
-    const {
-      data,
-      error: fallo,
-      status,
-    } = await rpcSeguro('club_autorizar', {
+    const { data, error: fallo } = await rpcSeguro('club_autorizar', {
       p_customer: customerId,
       p_monto: monto,
       p_codigo: codigo,
     })
     setOcupado(null)
     if (fallo) {
-      setError(mensajeDeError({ ...fallo, status }))
+      setError(mensajeDeError(fallo))
       return
     }
     const autorizado = conForma<{ readonly monto: number; readonly autorizacion: string }>(data)

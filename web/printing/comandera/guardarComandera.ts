@@ -9,22 +9,22 @@ export async function guardarComandera(
   usa: boolean | null,
   forma: FormaImpresora | null,
 ): Promise<void> {
-  const { error, status } = await rpcSeguro('guardar_comandera', {
+  const { error } = await rpcSeguro('guardar_comandera', {
     p_branch: branchId,
     // The schema's types know no null for an argument that has to be given.
     p_usa: usa as boolean,
     ...(forma ? argumentosDeImpresora(forma) : { p_ancho_mm: null as unknown as number }),
   })
-  if (error) throw new Error(mensajeDeError({ ...error, status }))
+  if (error) throw new Error(mensajeDeError(error))
 }
 
 /** The area's own printer, or none. A refusal is thrown. */
 export async function guardarImpresoraArea(areaId: string, forma: FormaImpresora): Promise<void> {
-  const { error, status } = await rpcSeguro('guardar_impresora_area', {
+  const { error } = await rpcSeguro('guardar_impresora_area', {
     p_area: areaId,
     ...argumentosDeImpresora(forma),
   })
-  if (error) throw new Error(mensajeDeError({ ...error, status }))
+  if (error) throw new Error(mensajeDeError(error))
 }
 
 function argumentosDeImpresora({ tipo, host, puerto, nombre, anchoMm }: FormaImpresora) {

@@ -101,8 +101,6 @@ export function useCotizacion(
         : undefined,
   })
   const { error, refetch } = consulta
-  useReintento(error !== null && esErrorTransitorio(error, Object(error).status), () =>
-    refetch({ cancelRefetch: false }),
-  )
+  useReintento(error !== null && esErrorTransitorio(error), () => refetch({ cancelRefetch: false }))
   return consulta
 }

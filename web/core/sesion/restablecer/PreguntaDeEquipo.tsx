@@ -36,9 +36,9 @@ export function PreguntaDeEquipo({ equipo, alQuedarse, alSalir }: PreguntaDeEqui
     })
     if (!seguro) return
     setOcupado('salir')
-    const { error, status } = await rpcSeguro('equipo_salir', {})
+    const { error } = await rpcSeguro('equipo_salir', {})
     setOcupado(null)
-    if (error) return setMensaje(mensajeDeError({ ...error, status }))
+    if (error) return setMensaje(mensajeDeError(error))
     await signOut()
     alSalir()
   }
