@@ -28,6 +28,8 @@ export interface EstadoPorEnviar extends Avance {
   readonly deliveredAt?: string
   /** How many attempts have failed. */
   readonly intentos: number
+  /** Milliseconds since 1970. */
+  readonly siguienteIntento: number
 }
 
 /**
@@ -52,6 +54,7 @@ export function encolarEstado(
       ...(startedAt && { startedAt }),
       ...(status === 'delivered' && { deliveredAt: hora }),
       intentos: 0,
+      siguienteIntento: ahora,
     },
   ]
 }

@@ -24,7 +24,15 @@ function interpretarCola(guardada: unknown): readonly EstadoPorEnviar[] {
 }
 
 function interpretar(guardado: Partial<EstadoPorEnviar> | null): EstadoPorEnviar[] {
-  const { id, status } = guardado ?? {}
+  const { id, status, intentos, siguienteIntento } = guardado ?? {}
   if (typeof id !== 'string' || (status !== 'en_route' && status !== 'delivered')) return []
-  return [{ ...guardado, id, status, intentos: Number(guardado?.intentos) || 0 }]
+  return [
+    {
+      ...guardado,
+      id,
+      status,
+      intentos: Number(intentos) || 0,
+      siguienteIntento: Number(siguienteIntento) || 0,
+    },
+  ]
 }

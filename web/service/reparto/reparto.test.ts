@@ -55,7 +55,12 @@ function fingirEntregas(estados: Record<string, string>) {
   }
 }
 
-const pasar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+/** In steps, between which the screen is drawn anew. */
+async function pasar(ms: number): Promise<void> {
+  for (let queda = ms; queda >= 0; queda -= 500) {
+    await act(() => vi.advanceTimersByTimeAsync(Math.min(queda, 500)))
+  }
+}
 
 /** The driver's screen, as far as it holds the queue. */
 function abrirCola(quien = 'yo') {
@@ -126,7 +131,7 @@ describe('what a driver presses', () => {
     expect(cola.pendientes()).toEqual([])
 
     // Out of the driver's sight by now.
-    const entregada = { id: 'c', status: 'delivered', intentos: 0 } as const
+    const entregada = { id: 'c', status: 'delivered', intentos: 0, siguienteIntento: 0 } as const
     const deliveredAt = (horas: number) => new Date(Date.now() - horas * 3_600_000).toISOString()
     await enviarEstado({ ...entregada, deliveredAt: deliveredAt(48) })
     await enviarEstado({ ...entregada, deliveredAt: deliveredAt(1) })
@@ -139,14 +144,33 @@ describe('what a driver presses', () => {
     avance.mockResolvedValue({ filas: 0, error: null })
     const cola = abrirCola()
     cola.pulsar('a', 'en_route')
-    await pasar(6_000)
-    expect([avance.mock.calls.length, cola.pendientes().length]).toEqual([2, 1])
     await pasar(5_000)
+    expect([avance.mock.calls.length, cola.pendientes().length]).toEqual([2, 1])
+    await pasar(2_000)
     expect(cola.pendientes()).toEqual([])
     expect(error).toHaveBeenCalledExactlyOnceWith(
       'No se guardó: el sistema no lo permitió; avisa a la Caja.',
       expect.anything(),
     )
+  })
+
+  test('is tried ever more seldom on a road without signal, and at once when somebody looks', async () => {
+    const { avance, poner } = fingirEntregas({ a: 'assigned' })
+    poner(false)
+    const cola = abrirCola()
+    await pasar(0)
+    const segundos: number[] = []
+    const fallar = avance.getMockImplementation()
+    avance.mockImplementation((...pedido) => {
+      segundos.push(Math.round((Date.now() - HORA) / 1_000))
+      return fallar?.(...pedido) as ReturnType<typeof avance>
+    })
+    cola.pulsar('a', 'en_route')
+    await pasar(200_000)
+    expect(segundos).toEqual([0, 2, 6, 14, 30, 62, 122, 182])
+    document.dispatchEvent(new Event('visibilitychange'))
+    await pasar(0)
+    expect(segundos.at(-1)).toBe(200)
   })
 
   test('is kept for this page when the storage is full', async () => {

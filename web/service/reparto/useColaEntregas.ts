@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
-import { useReintento } from '@/core/conexion/useReintento.ts'
+import { useAlDia } from '@/core/conexion/useAlDia.ts'
+import { useAlVolverLaRed } from '@/core/conexion/useAlVolverLaRed.ts'
+import { esperaReintento } from '@/pos/cola/esperas.ts'
 import {
   type Avance,
   conRecuperados,
@@ -16,6 +18,14 @@ import {
 import { avisar } from '@/ui/avisos.tsx'
 
 type Cola = readonly EstadoPorEnviar[]
+
+const ESPERA_MINIMA_MS = 500
+
+/** How long until its turn. Where that is longer than any wait, the clock was set back. */
+function esperaDe({ intentos, siguienteIntento }: EstadoPorEnviar, ahora: number): number {
+  const falta = siguienteIntento - ahora
+  return falta > esperaReintento(intentos) ? 0 : falta
+}
 
 const MENSAJES_DESCARTE = {
   ya_no_es_tuya: 'ya no está asignada a ti',
@@ -39,17 +49,24 @@ export function useColaEntregas(userId: string | undefined, onChange: (recibidos
     setPendientes(cola)
   }
 
-  async function enviar(): Promise<void> {
+  /** Sends those whose turn it is, or all when `forzado`. */
+  async function enviar(forzado = true): Promise<void> {
     if (!userId || enviando.current) return
     enviando.current = true
+    const empezo = ahoraServidor()
     for (const estado of leerPendientesRepartidor(userId)) {
+      if (!forzado && esperaDe(estado, empezo) > 0) continue
       const { id, status, etiqueta } = estado
       const resultado = await enviarEstado(estado)
       // A newer press for the same delivery stays, whatever became of this one.
       const esEste = (otro: EstadoPorEnviar) => otro.id === id && otro.status === status
       if (resultado === 'reintentar') {
         cambiar((cola) =>
-          cola.map((otro) => (esEste(otro) ? { ...otro, intentos: otro.intentos + 1 } : otro)),
+          cola.map((otro) => {
+            if (!esEste(otro)) return otro
+            const intentos = otro.intentos + 1
+            return { ...otro, intentos, siguienteIntento: ahoraServidor() + esperaReintento(intentos) }
+          }),
         )
         continue
       }
@@ -63,6 +80,8 @@ export function useColaEntregas(userId: string | undefined, onChange: (recibidos
       })
     }
     enviando.current = false
+    // Also where nobody's turn had come: the next one is waited for from here on.
+    cambiar((cola) => cola)
   }
 
   const alAbrir = useEffectEvent(async (deQuien: string) => {
@@ -74,7 +93,16 @@ export function useColaEntregas(userId: string | undefined, onChange: (recibidos
   useEffect(() => {
     if (userId) void alAbrir(userId)
   }, [userId])
-  useReintento(pendientes.length > 0, enviar)
+  useAlVolverLaRed(() => enviar())
+  useAlDia(() => enviar())
+  const alTocarles = useEffectEvent(() => enviar(false))
+  useEffect(() => {
+    if (pendientes.length === 0) return
+    const ahora = ahoraServidor()
+    const espera = Math.min(...pendientes.map((estado) => esperaDe(estado, ahora)))
+    const reloj = setTimeout(() => alTocarles(), Math.max(ESPERA_MINIMA_MS, espera))
+    return () => clearTimeout(reloj)
+  }, [pendientes])
 
   return {
     pendientes,
