@@ -47,7 +47,7 @@ export function ventajasDelClub(reglas: Reglas) {
         : null,
     uso: [
       enLinea ? 'Úsalo donde quieras' : 'Úsalo en sucursal',
-      `Al pagar en ${enLinea ? 'el sitio o en ' : ''}caja: das tu celular o tu tarjeta y confirmas con un código.`,
+      `Al pagar en ${enLinea ? 'el sitio o en ' : ''}caja: das tu celular y confirmas con un código.`,
     ],
   } as const
 }

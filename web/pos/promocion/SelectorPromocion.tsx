@@ -130,7 +130,7 @@ function Eligiendo({ onCerrar: cerrar, mode, onPromotionSelected }: Omit<Selecto
           reintentando={isFetching}
         />
       ) : (
-        <EstadoVacio icono={TicketPercent} titulo="No hay promociones a esta hora" />
+        <EstadoVacio icono={TicketPercent} titulo="No hay promociones hoy a esta hora" />
       )}
     </Dialogo>
   )

@@ -46,7 +46,7 @@ export function AperturaCaja({ sinInternet, gestor, onAbierta, onCerrar }: Apert
       onAbierta(sesion)
       onCerrar()
     } catch (causa) {
-      console.error('Error al abrir la caja:', causa)
+      console.error('Error opening register:', causa)
       avisar.error('Error al abrir la caja', { sobre: SOBRE_LA_APERTURA })
     }
   }
