@@ -3,6 +3,7 @@ import { type ComponentType, useSyncExternalStore } from 'react'
 import { createPortal } from 'react-dom'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Button } from '@/ui/Button.tsx'
+import { Oyentes } from '@/ui/Oyentes.ts'
 
 export interface AvisoPendienteProps {
   readonly texto: string
@@ -19,16 +20,11 @@ interface Lugar {
 }
 
 let lugar: Lugar | null = null
-const oyentes = new Set<() => void>()
+const oyentes = new Oyentes()
 
 export function ofrecerLugar(nuevo: Lugar | null): void {
   lugar = nuevo
-  for (const oyente of oyentes) oyente()
-}
-
-function suscribir(oyente: () => void): () => void {
-  oyentes.add(oyente)
-  return () => oyentes.delete(oyente)
+  oyentes.avisar()
 }
 
 /**
@@ -36,7 +32,7 @@ function suscribir(oyente: () => void): () => void {
  * `LugarDePendientes`, and over the page where there is none.
  */
 export function AvisoPendiente(aviso: AvisoPendienteProps) {
-  const suyo = useSyncExternalStore(suscribir, () => lugar)
+  const suyo = useSyncExternalStore(oyentes.suscribir, () => lugar)
   if (suyo) return createPortal(<suyo.Forma {...aviso} />, suyo.elemento)
   const { texto, accion, ocupado, onAccion, onDespues } = aviso
   return (

@@ -1,5 +1,6 @@
 import { useEffect, useSyncExternalStore } from 'react'
 import { createPortal } from 'react-dom'
+import { Oyentes } from '@/ui/Oyentes.ts'
 
 interface OpcionesDeAviso {
   readonly descripcion?: string
@@ -60,7 +61,7 @@ function alActuar({ type, target }: Event): void {
 type Modulo = typeof import('@/ui/ListaAvisos.tsx')
 
 let modulo: Modulo | null = null
-const oyentes = new Set<() => void>()
+const oyentes = new Oyentes()
 
 /** Fetches the list beforehand, for pages that have something to say when there is no network to fetch it by. */
 export async function prepararAvisos(): Promise<void> {
@@ -77,7 +78,7 @@ async function mostrar(
   // Most visitors never see a message, so the list comes with the first one; without network the browser tells it.
   await prepararAvisos()
   if (!modulo) return window.alert([titulo, descripcion, ...lista].filter(Boolean).join('\n\n'))
-  for (const oyente of oyentes) oyente()
+  oyentes.avisar()
   const breve = (tipo === 'success' || tipo === 'message') && !accion && (duracionMs ?? 0) <= BREVE_MS
   const clase = sobre ?? (lista.length > 0 ? titulo : breve ? tipo : `${titulo} ${descripcion}`)
   const anterior = abiertos.get(clase)
@@ -131,13 +132,7 @@ function retirarTras(ms: number, retirar: () => void): () => void {
 
 /** Shows the messages; stands once, at the root. */
 export function AnfitrionAvisos() {
-  const llegado = useSyncExternalStore(
-    (oyente) => {
-      oyentes.add(oyente)
-      return () => oyentes.delete(oyente)
-    },
-    () => modulo,
-  )
+  const llegado = useSyncExternalStore(oyentes.suscribir, () => modulo)
   useEffect(() => {
     const fin = new AbortController()
     const enCaptura = { capture: true, signal: fin.signal }

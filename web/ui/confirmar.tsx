@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react'
+import { Oyentes } from '@/ui/Oyentes.ts'
 
 interface RenglonConAccion {
   readonly texto: string
@@ -28,11 +29,11 @@ interface PreguntaAbierta {
 }
 
 let abierta: PreguntaAbierta | null = null
-const oyentes = new Set<() => void>()
+const oyentes = new Oyentes()
 
 function cambiar(siguiente: PreguntaAbierta | null): void {
   abierta = siguiente
-  for (const oyente of oyentes) oyente()
+  oyentes.avisar()
 }
 
 /** Asks before something that cannot be taken back. Closing the question is a no. */
@@ -60,12 +61,6 @@ function comoTexto({ titulo, texto, lista }: Pregunta): string {
 
 /** Shows what `confirmar` asks; stands once, at the root. */
 export function AnfitrionConfirmacion() {
-  const pregunta = useSyncExternalStore(
-    (oyente) => {
-      oyentes.add(oyente)
-      return () => oyentes.delete(oyente)
-    },
-    () => abierta,
-  )
+  const pregunta = useSyncExternalStore(oyentes.suscribir, () => abierta)
   return pregunta && <pregunta.Dialogo pregunta={pregunta.pregunta} responder={pregunta.responder} />
 }

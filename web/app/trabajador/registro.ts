@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { isNative } from '@/core/movil/appMovil.ts'
+import { Oyentes } from '@/ui/Oyentes.ts'
 
 /** A worker that does not answer must not keep anybody from the new version. */
 const LIMITE_RELEVO_MS = 10_000
@@ -15,7 +16,7 @@ let intentado = false
 let registro: ServiceWorkerRegistration | null = null
 /** A new build is installed and waits to take over. */
 let esperando = false
-const oyentes = new Set<() => void>()
+const oyentes = new Oyentes()
 
 /** Keeps the staff's screens on the device, so that they open without network. Once per page. */
 export function activarModoSinInternet(): void {
@@ -60,13 +61,7 @@ export function buscarActualizacion(): void {
 }
 
 export function useVersionEsperando(): boolean {
-  return useSyncExternalStore(
-    (oyente) => {
-      oyentes.add(oyente)
-      return () => oyentes.delete(oyente)
-    },
-    () => esperando,
-  )
+  return useSyncExternalStore(oyentes.suscribir, () => esperando)
 }
 
 /** Reloads this tab into the new build, once its worker has taken over. Other tabs go on undisturbed. */
@@ -133,5 +128,5 @@ function seguir(trabajador: ServiceWorker | null): void {
 
 function anunciar(): void {
   esperando = true
-  for (const oyente of oyentes) oyente()
+  oyentes.avisar()
 }

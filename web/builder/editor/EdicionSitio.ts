@@ -15,6 +15,7 @@ import { ErrorDeSitio, type MotivoDeFallo, SitioGuardado } from '@/builder/guard
 import { apiSitioIA } from '@/builder/ia/apiSitioIA.ts'
 import { conFotosPublicas } from '@/builder/ia/revision/publicarFotos.ts'
 import type { DocumentoSitio } from '@/site/documento/DocumentoSitio.ts'
+import { Oyentes } from '@/ui/Oyentes.ts'
 
 export interface EstadoEdicion {
   readonly historial: HistorialSitio
@@ -44,7 +45,7 @@ export class EdicionSitio {
   readonly #empresa: string
   readonly #plantilla: Sitio
   readonly #cadena: GuardadoEnCadena<Sitio>
-  readonly #oyentes = new Set<() => void>()
+  readonly #oyentes = new Oyentes()
   #sitio: SitioGuardado
   #estado: EstadoEdicion
   /** The designs that were written last and got no answer yet. A page that ends tries once more, so there may be two. */
@@ -78,10 +79,7 @@ export class EdicionSitio {
     })
   }
 
-  readonly suscribir = (oyente: () => void) => {
-    this.#oyentes.add(oyente)
-    return () => void this.#oyentes.delete(oyente)
-  }
+  readonly suscribir = this.#oyentes.suscribir
 
   readonly leer = (): EstadoEdicion => this.#estado
 
@@ -201,7 +199,7 @@ export class EdicionSitio {
 
   #poner(cambio: Partial<EstadoEdicion>): void {
     this.#estado = { ...this.#estado, ...cambio }
-    for (const oyente of this.#oyentes) oyente()
+    this.#oyentes.avisar()
   }
 }
 

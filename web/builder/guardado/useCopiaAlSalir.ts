@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useState } from 'react'
 import { type Copia, cuidarAlSalir } from '@/builder/guardado/cuidarAlSalir.ts'
+import { Oyentes } from '@/ui/Oyentes.ts'
 
 /**
  * Keeps on the device, under `clave`, what a form that people save themselves would lose if the page ended now, until it
@@ -14,17 +15,14 @@ export function useCopiaAlSalir(clave: string, sinGuardar: object | null, tomada
 
 class Formulario {
   sinGuardar: object | null = null
-  readonly #oyentes = new Set<() => void>()
+  readonly #oyentes = new Oyentes()
 
   poner(sinGuardar: object | null): void {
     this.sinGuardar = sinGuardar
-    for (const oyente of this.#oyentes) oyente()
+    this.#oyentes.avisar()
   }
 
-  readonly suscribir = (oyente: () => void) => {
-    this.#oyentes.add(oyente)
-    return () => void this.#oyentes.delete(oyente)
-  }
+  readonly suscribir = this.#oyentes.suscribir
 
   /** Nothing is saved unasked: its visitors would read half a sentence. */
   readonly vaciar = async () => {}

@@ -1,12 +1,8 @@
 import { useId, useSyncExternalStore } from 'react'
+import { Oyentes } from '@/ui/Oyentes.ts'
 
 const enCurso = new Map<string, unknown>()
-const oyentes = new Set<() => void>()
-
-function suscribir(oyente: () => void) {
-  oyentes.add(oyente)
-  return () => void oyentes.delete(oyente)
-}
+const oyentes = new Oyentes()
 
 /**
  * How far the upload for a field has come, and the way to tell it. It outlives the field: people edit something else
@@ -15,16 +11,16 @@ function suscribir(oyente: () => void) {
 export function useSubidaEnCurso<Avance>(lugar?: string) {
   const propio = useId()
   const clave = lugar ?? propio
-  const avance = useSyncExternalStore(suscribir, () => (enCurso.get(clave) ?? null) as Avance | null)
+  const avance = useSyncExternalStore(oyentes.suscribir, () => (enCurso.get(clave) ?? null) as Avance | null)
   function ponerAvance(nuevo: Avance | null): void {
     if (nuevo === null) enCurso.delete(clave)
     else enCurso.set(clave, nuevo)
-    for (const oyente of oyentes) oyente()
+    oyentes.avisar()
   }
   return [avance, ponerAvance] as const
 }
 
 /** Whether something is being uploaded that would be lost with the page. */
 export function useHaySubidas(): boolean {
-  return useSyncExternalStore(suscribir, () => enCurso.size > 0)
+  return useSyncExternalStore(oyentes.suscribir, () => enCurso.size > 0)
 }

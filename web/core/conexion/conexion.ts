@@ -3,6 +3,7 @@ import { esDelBackend, hablaJson } from '@/core/conexion/esDelBackend.ts'
 import { esPuertaCaida } from '@/core/conexion/puertaCaida.ts'
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
 import { recordado, recordar } from '@/core/local/memoriaDeEquipo.ts'
+import { Oyentes } from '@/ui/Oyentes.ts'
 
 export interface EstadoConexion {
   readonly enLinea: boolean
@@ -20,7 +21,7 @@ const ENTRE_ESCRITURAS_MS = 30_000
 const RECAIDA_MS = 5_000
 const ESPERA_MAXIMA_MS = 15_000
 
-const oyentes = new Set<() => void>()
+const oyentes = new Oyentes()
 let estado: EstadoConexion = { enLinea: navegadorEnLinea(), ultimaVezEnLinea: leerUltimaVez() }
 /** A request failed for want of network although the browser believes itself on line. */
 let backendPerdido = false
@@ -38,10 +39,7 @@ export function leerConexion(): EstadoConexion {
   return estado
 }
 
-export function suscribirConexion(oyente: () => void): () => void {
-  oyentes.add(oyente)
-  return () => oyentes.delete(oyente)
-}
+export const suscribirConexion = oyentes.suscribir
 
 /** A request failed for network reasons. */
 export function marcarSinConexion(): void {
@@ -142,7 +140,7 @@ function recalcular(): void {
 function publicar(nuevo: EstadoConexion): void {
   if (nuevo.enLinea === estado.enLinea && nuevo.ultimaVezEnLinea === estado.ultimaVezEnLinea) return
   estado = nuevo
-  for (const oyente of oyentes) oyente()
+  oyentes.avisar()
 }
 
 function programarPrueba(esperaMs: number): void {

@@ -23,6 +23,7 @@ import {
 } from '@/core/sesion/EstadoSesion.ts'
 import { esPantalla } from '@/core/sesion/esPantalla.ts'
 import { leerPuesto } from '@/core/sesion/leerPuesto.ts'
+import { Oyentes } from '@/ui/Oyentes.ts'
 
 /** How long somebody who opens the page waits for the backend before the work begins with the permit. */
 const PACIENCIA_AL_ABRIR_MS = 4_000
@@ -34,7 +35,7 @@ const ENTRE_CONFIRMACIONES_MS = 20_000
 export class ControlSesion {
   #estado: EstadoSesion = { fase: 'iniciando' }
   #ultimaLectura = 0
-  readonly #oyentes = new Set<() => void>()
+  readonly #oyentes = new Oyentes()
   readonly #olvidarDatos: () => void
   readonly #confirmarConPausa = espaciar(() => this.confirmar(), ENTRE_CONFIRMACIONES_MS)
 
@@ -45,10 +46,7 @@ export class ControlSesion {
 
   readonly leer = (): EstadoSesion => this.#estado
 
-  readonly suscribir = (oyente: () => void): (() => void) => {
-    this.#oyentes.add(oyente)
-    return () => this.#oyentes.delete(oyente)
-  }
+  readonly suscribir = this.#oyentes.suscribir
 
   /** Follows the session until the returned function is called. */
   readonly iniciar = (): (() => void) => {
@@ -158,7 +156,7 @@ export class ControlSesion {
     const ajeno = cambiaDeManos(this.#estado, estado)
     this.#estado = estado
     if (ajeno) this.#olvidarDatos()
-    for (const oyente of this.#oyentes) oyente()
+    this.#oyentes.avisar()
   }
 }
 

@@ -27,6 +27,7 @@ import {
 } from '@/kitchen/comandas/revisarTablero.ts'
 import { rondasTerminadas } from '@/kitchen/comandas/rondasTerminadas.ts'
 import { avisar } from '@/ui/avisos.tsx'
+import { Oyentes } from '@/ui/Oyentes.ts'
 
 export const ENTRE_CONSULTAS_MS = 20_000
 /** The pause before the next read after a dish was crossed off: often another one follows. */
@@ -66,7 +67,7 @@ interface Oyente {
 export class CocinaEnVivo {
   readonly branchId: string
   #oyente: Oyente | null = null
-  readonly #oyentes = new Set<() => void>()
+  readonly #oyentes = new Oyentes()
   #estado: EstadoCocina = {
     comandas: [],
     tachados: new Set(),
@@ -94,10 +95,7 @@ export class CocinaEnVivo {
 
   readonly leer = (): EstadoCocina => this.#estado
 
-  readonly suscribir = (oyente: () => void): (() => void) => {
-    this.#oyentes.add(oyente)
-    return () => this.#oyentes.delete(oyente)
-  }
+  readonly suscribir = this.#oyentes.suscribir
 
   readonly actualizar = (): void => this.#pedir(0)
 
@@ -449,7 +447,7 @@ export class CocinaEnVivo {
 
   #cambiar(cambios: Partial<EstadoCocina>): void {
     this.#estado = { ...this.#estado, ...cambios }
-    for (const oyente of this.#oyentes) oyente()
+    this.#oyentes.avisar()
   }
 }
 

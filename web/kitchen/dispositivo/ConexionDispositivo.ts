@@ -9,6 +9,7 @@ import {
   esperaReintento,
   type FalloConexion,
 } from '@/kitchen/dispositivo/conectarDispositivoCocina.ts'
+import { Oyentes } from '@/ui/Oyentes.ts'
 
 export interface EstadoDispositivo {
   readonly conectando: boolean
@@ -22,7 +23,7 @@ const QUIETA: EstadoDispositivo = { conectando: false, automatica: false, reinte
 
 /** Connects a kitchen's tablet by its code: once by hand, and by itself from then on, for as long as it takes. */
 export class ConexionDispositivo {
-  readonly #oyentes = new Set<() => void>()
+  readonly #oyentes = new Oyentes()
   #estado = QUIETA
   #company: string | null = null
   #intentos = 0
@@ -31,10 +32,7 @@ export class ConexionDispositivo {
 
   readonly leer = (): EstadoDispositivo => this.#estado
 
-  readonly suscribir = (oyente: () => void): (() => void) => {
-    this.#oyentes.add(oyente)
-    return () => this.#oyentes.delete(oyente)
-  }
+  readonly suscribir = this.#oyentes.suscribir
 
   /** Nobody is signed in: a tablet that knows its code signs in by itself. */
   readonly buscar = (company: string | null): void => {
@@ -98,7 +96,7 @@ export class ConexionDispositivo {
 
   #cambiar(estado: EstadoDispositivo): void {
     this.#estado = estado
-    for (const oyente of this.#oyentes) oyente()
+    this.#oyentes.avisar()
   }
 }
 

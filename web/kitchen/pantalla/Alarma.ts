@@ -1,3 +1,5 @@
+import { Oyentes } from '@/ui/Oyentes.ts'
+
 const ENTRE_TOQUES_MS = 8_000
 const DURACION_MS = 180_000
 
@@ -6,7 +8,7 @@ export type EstadoAlarma = 'callada' | 'suena' | 'sinPermiso'
 /** Rings until somebody touches the screen, for three minutes at most. */
 export class Alarma {
   readonly #sonido: HTMLAudioElement
-  readonly #oyentes = new Set<() => void>()
+  readonly #oyentes = new Oyentes()
   #desde: number | null = null
   /** The browser lets no page make a sound that nobody has touched yet. */
   #sinPermiso = false
@@ -21,10 +23,7 @@ export class Alarma {
     return this.#desde === null ? 'callada' : 'suena'
   }
 
-  readonly suscribir = (oyente: () => void): (() => void) => {
-    this.#oyentes.add(oyente)
-    return () => this.#oyentes.delete(oyente)
-  }
+  readonly suscribir = this.#oyentes.suscribir
 
   readonly sonar = (): void => {
     void this.#tocar()
@@ -74,6 +73,6 @@ export class Alarma {
   }
 
   #avisar(): void {
-    for (const oyente of this.#oyentes) oyente()
+    this.#oyentes.avisar()
   }
 }

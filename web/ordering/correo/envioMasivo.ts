@@ -7,6 +7,7 @@ import { cuantos } from '@/core/texto/cuantos.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { Destinatario } from '@/ordering/correo/destinatariosCorreo.ts'
 import { avisar } from '@/ui/avisos.tsx'
+import { Oyentes } from '@/ui/Oyentes.ts'
 
 interface CorreoMasivo {
   readonly asunto: string
@@ -86,22 +87,16 @@ export function olvidarTrunco(): void {
 
 // It outlives the dialog, and the screen too: a long list takes an hour, and the till has other work meanwhile.
 let enCurso: EnvioEnCurso | null = null
-const oyentes = new Set<() => void>()
+const oyentes = new Oyentes()
 
 function cambiar(siguiente: EnvioEnCurso | null): void {
   enCurso = siguiente
-  for (const oyente of oyentes) oyente()
+  oyentes.avisar()
 }
 
 /** The mail that is being sent from this page. */
 export function useEnvioEnCurso(): EnvioEnCurso | null {
-  return useSyncExternalStore(
-    (oyente) => {
-      oyentes.add(oyente)
-      return () => oyentes.delete(oyente)
-    },
-    () => enCurso,
-  )
+  return useSyncExternalStore(oyentes.suscribir, () => enCurso)
 }
 
 let detenido = false

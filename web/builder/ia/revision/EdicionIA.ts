@@ -4,6 +4,7 @@ import type { ApiSitioIA } from '@/builder/ia/apiSitioIA.ts'
 import type { ResultadoIA, RevisionIA } from '@/builder/ia/borrador/BorradorIA.ts'
 import { revisionDesdeResultado } from '@/builder/ia/revision/revisionDesdeResultado.ts'
 import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
+import { Oyentes } from '@/ui/Oyentes.ts'
 
 interface EstadoEdicionIA {
   readonly resultado: ResultadoIA
@@ -36,7 +37,7 @@ export class EdicionIA {
   readonly #propias = new Set<string>()
   #vista: string
   readonly #cadena: GuardadoEnCadena<ResultadoIA>
-  readonly #oyentes = new Set<() => void>()
+  readonly #oyentes = new Oyentes()
   #estado: EstadoEdicionIA
 
   constructor(api: ApiDeEdicion, borrador: string, resultado: ResultadoIA, revision: RevisionIA) {
@@ -51,10 +52,7 @@ export class EdicionIA {
     })
   }
 
-  readonly suscribir = (oyente: () => void) => {
-    this.#oyentes.add(oyente)
-    return () => void this.#oyentes.delete(oyente)
-  }
+  readonly suscribir = this.#oyentes.suscribir
 
   readonly leer = (): EstadoEdicionIA => this.#estado
 
@@ -154,6 +152,6 @@ export class EdicionIA {
 
   #poner(cambio: Partial<EstadoEdicionIA>): void {
     this.#estado = { ...this.#estado, ...cambio }
-    for (const oyente of this.#oyentes) oyente()
+    this.#oyentes.avisar()
   }
 }
