@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { redondearCentavos } from '@/core/dinero/redondearCentavos.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
@@ -9,6 +9,8 @@ import { ahorroAlRegistrarse } from '@/ordering/checkout/totalesDelPedido.ts'
 import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
 import type { useRealizarPedido } from '@/ordering/checkout/useRealizarPedido.ts'
 import { primerError } from '@/ordering/checkout/validarCheckout.ts'
+import { CLAVE_MINIMA } from '@/ordering/cuenta/CampoClave.tsx'
+import { useCodigoSms } from '@/ordering/cuenta/useCodigoSms.ts'
 import type { LugarDeEntrega } from '@/ordering/entrega/useDireccionDeEntrega.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 import { crearCuenta } from '@/site/cliente/crearCuenta.ts'
@@ -16,8 +18,6 @@ import { pedirVerificacion } from '@/site/cliente/verificarTelefono.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 const CORREO = /^\S+@\S+\.\S+$/
-const CLAVE_MINIMA = 6
-const ESPERA_POR_OMISION = 60
 
 const SIN_DATOS = { quiere: false, correo: '', clave: '', codigo: '', aceptaPromos: false }
 
@@ -44,47 +44,21 @@ export function useRegistroAlPedir(
   const conSms = oferta?.activo === true
   const [datos, setDatos] = useState(SIN_DATOS)
   const [enviado, setEnviado] = useState(false)
-  const [espera, setEspera] = useState(0)
   const [ocupado, setOcupado] = useState(false)
-  /** A code is good for one proof, and the address may have to be corrected after it. */
-  const probado = useRef<{ readonly de: string; readonly prueba: string } | null>(null)
-  useEffect(() => {
-    if (espera <= 0) return
-    const reloj = setTimeout(() => setEspera(espera - 1), 1_000)
-    return () => clearTimeout(reloj)
-  }, [espera])
 
   const registrando = esInvitado && cupon !== null && datos.quiere
   const total = redondearCentavos(formulario.totales.total - (registrando ? ahorro : 0))
   const telefono = telefonoDiezDigitos(formulario.borrador.telefono)
+  const sms = useCodigoSms(telefono)
 
-  /** False where the restaurant cannot send codes any more: its account was refused this very moment. */
   async function mandarCodigo(): Promise<boolean> {
-    const respuesta = await pedirVerificacion({ accion: 'enviar', telefono })
-    if (respuesta.activo === false) {
+    if (!(await sms.mandar())) {
       cache.setQueryData(claveDeOferta, { ...oferta, activo: false })
       return false
     }
-    if (respuesta.espera) setEspera(respuesta.espera)
-    if (!respuesta.ok) throw new Error(respuesta.error || 'No se pudo mandar el código')
-    if (!respuesta.espera) setEspera(ESPERA_POR_OMISION)
     setEnviado(true)
     avisar.exito(`Te mandamos un código por SMS al ${telefono}`)
     return true
-  }
-
-  async function probarCodigo(): Promise<string> {
-    const de = `${telefono} ${datos.codigo}`
-    if (probado.current?.de !== de) {
-      const { ok, token, error } = await pedirVerificacion({
-        accion: 'verificar',
-        telefono,
-        codigo: datos.codigo,
-      })
-      if (!ok || !token) throw new Error(error || 'Código incorrecto')
-      probado.current = { de, prueba: token }
-    }
-    return probado.current.prueba
   }
 
   async function registrar(conCodigo: boolean): Promise<void> {
@@ -94,7 +68,7 @@ export function useRegistroAlPedir(
       nombre: formulario.borrador.nombre.trim(),
       telefono,
       aceptaPromos: datos.aceptaPromos,
-      pruebaDelTelefono: conCodigo ? await probarCodigo() : undefined,
+      pruebaDelTelefono: conCodigo ? await sms.probar(datos.codigo) : undefined,
     })
     // Kept also for later: for whoever has to open his mail first, and where a promotion takes more off this order.
     if (cupon && cuenta !== 'existe') formulario.aplicarCupon(cupon.codigo)
@@ -140,7 +114,7 @@ export function useRegistroAlPedir(
     cambiar: (cambios: Partial<typeof SIN_DATOS>) => setDatos((antes) => ({ ...antes, ...cambios })),
     pideCodigo: conSms && enviado,
     faltaMandarCodigo: conSms && !enviado,
-    espera,
+    espera: sms.espera,
     ocupado,
     reenviar() {
       setEnviado(false)

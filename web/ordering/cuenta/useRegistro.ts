@@ -1,10 +1,10 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
 import { esTelefono, siEsDeFuera, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { CLAVE_MINIMA } from '@/ordering/cuenta/CampoClave.tsx'
-import { useEspera } from '@/ordering/cuenta/useEspera.ts'
+import { useCodigoSms } from '@/ordering/cuenta/useCodigoSms.ts'
 import { useRegreso } from '@/ordering/cuenta/useRegreso.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 import { crearCuenta } from '@/site/cliente/crearCuenta.ts'
@@ -13,7 +13,6 @@ import { avisar } from '@/ui/avisos.tsx'
 import { useTarea } from '@/ui/useTarea.ts'
 
 const SIN_DATOS = { nombre: '', telefono: '', correo: '', clave: '', aceptaPromos: false }
-const ESPERA_POR_OMISION = 60
 /** One failure takes the place of the last. */
 const SOBRE = 'cuenta'
 
@@ -24,14 +23,12 @@ export function useRegistro() {
   const [datos, setDatos] = useState(SIN_DATOS)
   const [paso, setPaso] = useState<'datos' | 'codigo'>('datos')
   const [codigo, setCodigo] = useState('')
-  const [espera, esperar] = useEspera()
   const [conSms, setConSms] = useState(true)
-  /** A code is good for one proof, and the account may be refused after it. */
-  const probado = useRef<{ readonly de: string; readonly prueba: string } | null>(null)
   useEffect(() => {
     void pedirVerificacion({ accion: 'estado' }).then(({ activo }) => setConSms(activo !== false))
   }, [])
   const telefono = telefonoDiezDigitos(datos.telefono)
+  const sms = useCodigoSms(telefono)
 
   /** Null where the restaurant cannot send codes any more: its account was refused this very moment. */
   async function mandarCodigo(): Promise<boolean | null> {
@@ -42,36 +39,19 @@ export function useRegistro() {
       })
       return false
     }
-    const respuesta = await pedirVerificacion({ accion: 'enviar', telefono })
-    if (respuesta.ok) {
-      esperar(respuesta.espera || ESPERA_POR_OMISION)
-      return true
-    }
-    if (respuesta.activo === false) {
+    try {
+      if (await sms.mandar()) return true
       setConSms(false)
       return null
+    } catch (causa) {
+      avisar.error('No se pudo mandar el código', { descripcion: mensajeDeError(causa), sobre: SOBRE })
+      return false
     }
-    if (respuesta.espera) esperar(respuesta.espera)
-    avisar.error('No se pudo mandar el código', {
-      descripcion: respuesta.error || 'Inténtalo de nuevo.',
-      sobre: SOBRE,
-    })
-    return false
-  }
-
-  async function probarCodigo(): Promise<string> {
-    const de = `${telefono} ${codigo}`
-    if (probado.current?.de !== de) {
-      const { ok, token, error } = await pedirVerificacion({ accion: 'verificar', telefono, codigo })
-      if (!ok || !token) throw new Error(error || 'Código incorrecto.')
-      probado.current = { de, prueba: token }
-    }
-    return probado.current.prueba
   }
 
   async function registrar(conCodigo: boolean): Promise<void> {
     const correo = datos.correo.trim()
-    const pruebaDelTelefono = conCodigo ? await probarCodigo() : undefined
+    const pruebaDelTelefono = conCodigo ? await sms.probar(codigo) : undefined
     const cuenta = await crearCuenta({
       ...datos,
       nombre: datos.nombre.trim(),
@@ -129,7 +109,7 @@ export function useRegistro() {
     telefono,
     codigo,
     setCodigo,
-    espera,
+    espera: sms.espera,
     ocupado,
     enviar: () => ocupar(avanzar),
     reenviar: () => ocupar(mandarCodigo),
