@@ -1,15 +1,3 @@
-import { useSyncExternalStore } from 'react'
+import { useMedios } from '@/ui/useMovil.ts'
 
-const CONSULTA = '(prefers-reduced-motion: reduce)'
-
-export function usePrefiereMenosMovimiento(): boolean {
-  return useSyncExternalStore(
-    (oyente) => {
-      const medios = window.matchMedia(CONSULTA)
-      medios.addEventListener('change', oyente)
-      return () => medios.removeEventListener('change', oyente)
-    },
-    () => window.matchMedia(CONSULTA).matches,
-    () => false,
-  )
-}
+export const usePrefiereMenosMovimiento = (): boolean => useMedios('(prefers-reduced-motion: reduce)')
