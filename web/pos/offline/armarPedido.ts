@@ -4,18 +4,20 @@ import { leerDatosSucursal } from '@/core/local/datosSucursal.ts'
 import { idDispositivo } from '@/core/local/idDispositivo.ts'
 import type { CopiaMenu } from '@/core/local/menuGuardado.ts'
 import { protegerPin } from '@/core/local/pinProtegido.ts'
-import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import type { TipoDescuento } from '@/pos/cobro/DescuentoAplicado.ts'
 import type { ClienteEnCola, PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
-import { type IdsPedido, nuevosIds } from '@/pos/offline/idsPedido.ts'
 import { descuentoDeTicket, totalLineas } from '@/pos/offline/importesTicket.ts'
 import { type LineaOffline, preciosOffline } from '@/pos/offline/preciosOffline.ts'
 import type { TipoPedidoRpc } from '@/pos/ticket/LineaTicket.ts'
 
+interface LineaPorEnviar extends LineaOffline {
+  readonly id: string
+}
+
 export interface DatosPedido {
   readonly branchId: string
   readonly tipo: TipoPedidoRpc
-  readonly items: readonly LineaOffline[]
+  readonly items: readonly LineaPorEnviar[]
   /** The order that gets a further round; absent for a new order. */
   readonly orderIdDestino?: string | null
   readonly folioDestino?: string | null
@@ -37,8 +39,9 @@ export interface DatosPedido {
   readonly meseroId?: string | null
   readonly meseroNombre?: string | null
   readonly clave: string
-  /** The ids that a first attempt on line already carried. */
-  readonly ids?: IdsPedido
+  /** What a new order is called, and its round. */
+  readonly orderId: string
+  readonly batchId: string
 }
 
 /** A round goes to an order that exists. */
@@ -55,12 +58,13 @@ export async function armarPedido(
   const lineas = datos.items.filter((linea) => linea.product_id && linea.quantity > 0)
   if (lineas.length === 0) throw new Error('El pedido no tiene productos')
 
-  const { ids = nuevosIds(lineas) } = datos
   const precios = preciosOffline(lineas, menu)
   const items = precios.map(({ precio, nombre, cantidad }, lugar) => {
-    const { product_id, notes, protein_id, promo_id, promo_grupo, armado } = lineas[lugar] as LineaOffline
+    const { id, product_id, notes, protein_id, promo_id, promo_grupo, armado } = lineas[
+      lugar
+    ] as LineaPorEnviar
     return {
-      id: ids.lineas[lugar] ?? nuevoUuid(),
+      id,
       product_id,
       quantity: cantidad,
       notes: notes?.trim() || null,
@@ -77,8 +81,8 @@ export async function armarPedido(
   const descuento = descuento_monto > 0 ? elegido : null
 
   return {
-    order_id: orderIdDestino || ids.orderId,
-    batch_id: ids.batchId,
+    order_id: orderIdDestino || datos.orderId,
+    batch_id: datos.batchId,
     clave: datos.clave,
     branch_id: branchId,
     tipo,

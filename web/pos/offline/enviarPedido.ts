@@ -1,5 +1,6 @@
 import type { User } from '@supabase/supabase-js'
 import { leerConexion } from '@/core/conexion/conexion.ts'
+import { nuevoUuid } from '@/core/texto/nuevoUuid.ts'
 import { tieneOperacionesPendientes } from '@/pos/cola/consultasCola.ts'
 import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import { hacer } from '@/pos/cola/hacer.ts'
@@ -7,8 +8,8 @@ import type { Hechos } from '@/pos/cola/llamadas.ts'
 import { traducirIds } from '@/pos/cola/traducirIds.ts'
 import { armarPedido, type DatosPedido, esRonda, totalPedido } from '@/pos/offline/armarPedido.ts'
 import { type Impresion, imprimirSinInternet } from '@/pos/offline/comandaSinInternet.ts'
-import { nuevosIds } from '@/pos/offline/idsPedido.ts'
 import { pedidoSinInternet } from '@/pos/offline/pedidoSinInternet.ts'
+import type { LineaOffline } from '@/pos/offline/preciosOffline.ts'
 
 /** Where an order is after it was sent. `total` includes the delivery fee, and the discount is not yet taken off. */
 export type PedidoEnviado =
@@ -28,7 +29,10 @@ export interface Remitente {
   readonly usuario: User | null
 }
 
-type PedidoPorEnviar = Omit<DatosPedido, 'branchId' | 'meseroId' | 'meseroNombre' | 'ids'>
+type PedidoPorEnviar = Omit<
+  DatosPedido,
+  'branchId' | 'meseroId' | 'meseroNombre' | 'orderId' | 'batchId' | 'items'
+> & { readonly items: readonly LineaOffline[] }
 
 /**
  * Makes an order, or adds a round to one, in the backend or, where that cannot be reached, in this device's queue. A
@@ -43,7 +47,11 @@ export async function enviarPedido(
     ...pedido,
     // A screen may still know an order by the id that this device gave it.
     orderIdDestino: traducirIds(pedido.orderIdDestino, mapa),
-    ids: nuevosIds(pedido.items),
+    // Made before the first attempt: where only its answer is lost, the queue brings the order again under the same ids, and
+    // screens know it for the one that they already show.
+    orderId: nuevoUuid(),
+    batchId: nuevoUuid(),
+    items: pedido.items.map((linea) => ({ ...linea, id: nuevoUuid() })),
     branchId,
     meseroId: usuario?.id ?? null,
     meseroNombre: usuario?.user_metadata.full_name || usuario?.email || null,

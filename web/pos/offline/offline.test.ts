@@ -75,12 +75,14 @@ describe('prices without network', () => {
         branchId: 'centro',
         tipo: 'mesa',
         clave: 'pedido-1',
+        orderId: 'o',
+        batchId: 'b',
         items: [
           linea('asada', { quantity: 2.6, notes: '  ', promo_id: 'suelta' }),
           linea('asada', { quantity: 3, promo_id: '3x2', promo_grupo: 'g' }),
           linea(''),
           linea('asada', { quantity: 0 }),
-        ],
+        ].map((una, lugar) => ({ ...una, id: `l${lugar}` })),
       },
       null,
     )
