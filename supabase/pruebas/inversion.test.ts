@@ -16,8 +16,8 @@ beforeAll(async () => {
     insert into auth.users (id, email) values ('${socia}', 'socia@prueba.test');
     insert into profiles (user_id, company_id, full_name) values ('${socia}', '${empresa}', 'Sofía');
     insert into user_roles values ('${socia}', '${empresa}', 'inversionista');
-    create temp table m as select date_trunc('month', now())::date as este,
-      (date_trunc('month', now()) - interval '1 month')::date as pasado, (date_trunc('month', now()) - interval '2 months')::date as antes;
+    create temp table m as select h.mes as este, (h.mes - interval '1 month')::date as pasado, (h.mes - interval '2 months')::date as antes
+      from (select date_trunc('month', privado.hoy('${empresa}', '${centro}'))::date as mes) h;
     insert into orders (branch_id, order_type, status, total, payment_method, created_at, paid_at)
       select '${centro}', 'pickup', 'pagado', total, 'efectivo', dia, dia
       from m, lateral (values (1000, antes + interval '9 days'), (2000, pasado + interval '9 days'), (70, now())) v (total, dia);
@@ -31,10 +31,15 @@ beforeAll(async () => {
       from m, unnest('{${socia},null}'::uuid[]) quien;
     insert into inversion_repartos (branch_id, user_id, fecha, monto) select '${centro}', '${socia}', pasado, 30 from m;`)
   inversionista = local.servidor.cliente(await local.servidor.token(socia))
+  const [dia] = await local.servidor.base.consultar<{ hoy: string }>(
+    `select privado.hoy('${empresa}', '${centro}')::text as hoy`,
+  )
+  hoy = new Date(dia?.hoy ?? '')
 })
 afterAll(() => local.cerrar())
 
-const hoy = new Date()
+/** Today in the branch, whose month may be another one than that of UTC. */
+let hoy: Date
 /** The first day of the month that lies so many before this one. */
 const mes = (atras: number) =>
   new Date(Date.UTC(hoy.getUTCFullYear(), hoy.getUTCMonth() - atras)).toISOString().slice(0, 10)

@@ -260,8 +260,10 @@ test('the totals of a branch hold its lists by the month, and what its current m
   const { centro } = casa
   const cocinero = local.cuentas.cocinero
   const [antes] = await consultar<{ gastos: number }>(
-    'select coalesce(sum(amount), 0)::float as gastos from expenses where expense_date >= date_trunc($1, now())',
-    'month',
+    `select coalesce(sum(amount), 0)::float as gastos from expenses
+     where expense_date >= date_trunc('month', privado.hoy($1, $2))`,
+    casa.empresa,
+    centro,
   )
   await local.servidor.base.ejecutar(`
     insert into payroll (branch_id, user_id, salary, payment_frequency, is_active) values
