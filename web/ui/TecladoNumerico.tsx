@@ -1,40 +1,27 @@
 import { Delete } from 'lucide-react'
 import type { KeyboardEvent } from 'react'
 import { Button } from '@/ui/Button.tsx'
-import { escribirImporte, limpiarImporte } from '@/ui/importe.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface TecladoNumericoProps {
   readonly etiqueta: string
   readonly valor: string
   readonly onCambio: (valor: string) => void
-  /** An amount has a decimal mark and two decimals; a code has digits alone, and a key that clears them all. */
-  readonly tipo: 'importe' | 'codigo'
-  /** Most digits of a code. */
-  readonly largo?: number
   /** What the Enter key does. With it the keypad takes the focus as soon as it appears. */
   readonly alConfirmar?: () => void
   readonly className?: string
 }
 
+const LARGO = 10
 const DIGITOS = ['1', '2', '3', '4', '5', '6', '7', '8', '9']
 
 function enfocar(teclado: HTMLDivElement | null) {
   teclado?.focus({ preventScroll: true })
 }
 
-/** Digits for fingers. While the focus is on one of its keys, one may type as well. */
-export function TecladoNumerico({
-  etiqueta,
-  valor,
-  onCambio,
-  tipo,
-  largo = 10,
-  alConfirmar,
-  className,
-}: TecladoNumericoProps) {
-  const agregar = (tecla: string) =>
-    onCambio(tipo === 'importe' ? limpiarImporte(valor + tecla) : (valor + tecla).slice(0, largo))
+/** A code, typed with fingers. While the focus is on one of its keys, one may type as well. */
+export function TecladoNumerico({ etiqueta, valor, onCambio, alConfirmar, className }: TecladoNumericoProps) {
+  const agregar = (tecla: string) => onCambio((valor + tecla).slice(0, LARGO))
   const borrar = () => onCambio(valor.slice(0, -1))
 
   function alTeclear(evento: KeyboardEvent) {
@@ -44,7 +31,7 @@ export function TecladoNumerico({
       // Enter would also press the key that was touched last.
       evento.preventDefault()
       alConfirmar()
-    } else if (/^\d$/.test(key) || (/^[.,]$/.test(key) && tipo === 'importe')) agregar(key)
+    } else if (/^\d$/.test(key)) agregar(key)
     else if (key === 'Backspace') borrar()
   }
 
@@ -69,7 +56,7 @@ export function TecladoNumerico({
       className={unirClases('grid touch-manipulation grid-cols-3 gap-2 outline-none', className)}
     >
       {DIGITOS.map((digito) => tecla(digito))}
-      {tipo === 'importe' ? tecla(escribirImporte('.')) : tecla('Limpiar', () => onCambio(''))}
+      {tecla('Limpiar', () => onCambio(''))}
       {tecla('0')}
       <Button
         variant="outline"

@@ -39,13 +39,12 @@ export function MuestraCaja() {
               destacado
             />
           </Importes>
-          <TecladoNumerico etiqueta="Importe" tipo="importe" valor={recibido} onCambio={setRecibido} />
         </div>
         <div className="grid content-start gap-3">
           <p className="grid h-24 place-items-center text-3xl tracking-widest">
             {codigo.replace(/./g, '•') || '- - - -'}
           </p>
-          <TecladoNumerico etiqueta="Código" tipo="codigo" valor={codigo} onCambio={setCodigo} />
+          <TecladoNumerico etiqueta="Código" valor={codigo} onCambio={setCodigo} />
         </div>
         <div className="grid min-w-0 gap-3">
           <p role="status" className="text-sm text-muted-foreground">

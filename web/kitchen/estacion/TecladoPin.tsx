@@ -63,7 +63,6 @@ export function TecladoPin({ titulo, subtitulo, validar }: TecladoPinProps) {
         </p>
         <TecladoNumerico
           etiqueta="PIN"
-          tipo="codigo"
           valor={pin}
           onCambio={(nuevo) => {
             // Whoever types on after a wrong PIN has begun the next one.
