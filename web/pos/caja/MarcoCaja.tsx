@@ -39,7 +39,8 @@ const Cabecera = memo(function Cabecera({ acciones }: Pick<MarcoCajaProps, 'acci
         className="h-8 w-auto max-w-28 object-contain object-left max-sm:hidden"
         textClassName="line-clamp-1 max-w-40 text-base max-sm:hidden"
       />
-      <h1 className="border-l pl-3 text-sm font-semibold whitespace-nowrap max-lg:sr-only">Punto de Venta</h1>
+      {/* On a tablet its room is for the words of a dropped line: a second row would push the whole till down. */}
+      <h1 className="border-l pl-3 text-sm font-semibold whitespace-nowrap max-xl:sr-only">Punto de Venta</h1>
       <div className="ml-auto flex min-w-0 flex-wrap items-center justify-end gap-1 md:gap-2">
         <SelectorSucursal />
         <LugarDePendientes />

@@ -40,20 +40,20 @@ export function IndicadorSincronizacion({
         variant="outline"
         onClick={onClick}
         className={unirClases(
-          'px-3 text-xs tabular-nums max-sm:min-w-11 max-sm:gap-1 max-sm:px-1.5',
+          'px-3 text-xs tabular-nums max-lg:min-w-11 max-lg:gap-1 max-lg:px-1.5',
           porResolver > 0
             ? 'border-destructive/50 text-destructive hover:bg-destructive/12'
             : 'border-warning/50 text-warning hover:bg-warning/12',
         )}
       >
         <Icono aria-hidden />
-        {/* On a phone the till's other buttons need the room: a second row would push the whole screen down. */}
+        {/* On a phone or an upright tablet the till's other buttons need the room: a second row would push all down. */}
         {pendientes + porResolver > 0 && (
-          <span aria-hidden className="sm:hidden">
+          <span aria-hidden className="lg:hidden">
             {pendientes + porResolver}
           </span>
         )}
-        <span className="max-sm:sr-only">
+        <span className="max-lg:sr-only">
           {etiquetaSincronizacion(pendientes, porResolver)}
           {pendientes + porResolver === 0 && desde}
         </span>
