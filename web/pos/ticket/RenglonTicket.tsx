@@ -42,7 +42,16 @@ export function RenglonTicket({ linea, agotado, onCantidad, onQuitar, onNota }: 
       {/* Five lines stand where three did, and a finger still has its 44 pixels: the buttons take presses around them. */}
       <div className="flex flex-wrap items-center justify-end gap-x-3 [&_button]:relative [&_button]:size-8 [&_button]:after:absolute [&_button]:after:-inset-1.5">
         {detalle && (
-          <p className="min-w-28 flex-1 text-xs text-pretty text-muted-foreground tabular-nums">{detalle}</p>
+          <p
+            // The price of one comes with the second: at a tablet's width it must fit beside the buttons, or these would move
+            // down, and the next tap on "+" would open the note.
+            className={unirClases(
+              'flex-1 text-xs text-pretty text-muted-foreground tabular-nums',
+              linea.notes ? 'min-w-28' : 'min-w-12',
+            )}
+          >
+            {detalle}
+          </p>
         )}
         <BotonIcono
           icono={Trash2}
