@@ -11,7 +11,7 @@ import { Campo } from '@/ui/Campo.tsx'
 import { EntradaDinero } from '@/ui/EntradaDinero.tsx'
 import { escribirImporte, leerImporte } from '@/ui/importe.ts'
 import { unaParada } from '@/ui/unaParada.ts'
-import { useMovil } from '@/ui/useMovil.ts'
+import { useMedios } from '@/ui/useMovil.ts'
 
 /** What most people pay with stands first and large. */
 const GRANDES = 2
@@ -59,15 +59,15 @@ export function FormaDePago({ pago, onCambio, total, reparto }: FormaDePagoProps
 }
 
 function EnEfectivo({ pago, onCambio, total }: Omit<FormaDePagoProps, 'reparto'>) {
-  const movil = useMovil()
+  const conTeclas = useMedios('(pointer: fine)')
   const recibido = leerImporte(pago.recibido)
   const { falta, cambio } = calcularCambio(recibido, total)
   return (
     <div className="grid gap-2">
       <Campo etiqueta="Monto Recibido">
         <EntradaDinero
-          // A phone's keyboard would cover the bills below, which most people pay with.
-          autoFocus={!movil}
+          // The keyboard of a phone or tablet would cover the bills below, which most people pay with.
+          autoFocus={conTeclas}
           enterKeyHint="done"
           valor={pago.recibido}
           onCambio={(escrito) => onCambio({ recibido: escrito })}
