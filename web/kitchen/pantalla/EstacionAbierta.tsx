@@ -101,7 +101,6 @@ export function EstacionAbierta({
   const leidas = actualizadaEn !== null
   return (
     <div className="flex h-dvh flex-col">
-      {sinConexion && <LetreroSinConexion actualizadaEn={actualizadaEn} />}
       <div className="relative">
         <LetreroAlarma alarma={estadoAlarma} />
         <EncabezadoCocina
@@ -141,6 +140,7 @@ export function EstacionAbierta({
           area={area?.name ?? null}
         />
       )}
+      {sinConexion && <LetreroSinConexion actualizadaEn={actualizadaEn} />}
     </div>
   )
 }

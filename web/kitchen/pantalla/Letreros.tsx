@@ -5,15 +5,16 @@ import { horaCorta } from '@/kitchen/pantalla/horaCorta.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 /**
- * A kitchen that does not know that the line is dead waits for orders which never come. The sign has a row of its own
- * and covers nothing.
+ * A kitchen that does not know that the line is dead waits for orders which never come. The sign has a row of its own and
+ * covers nothing. It stands below the rounds, above the expeditor's buttons: over them it would move all as the line comes and
+ * goes, and the finger on its way to a dish would cross off another one.
  */
 export function LetreroSinConexion({ actualizadaEn }: { readonly actualizadaEn: number | null }) {
   return (
     <p
       role="status"
       data-avisa-sin-red
-      className="flex items-center justify-center gap-3 bg-red-700 px-4 py-2 text-center text-lg/snug font-bold text-white"
+      className="order-1 flex items-center justify-center gap-3 bg-red-700 px-4 py-2 text-center text-lg/snug font-bold text-white"
     >
       <WifiOff aria-hidden className="size-5 shrink-0" />
       <span>

@@ -84,7 +84,7 @@ export function VistaExpedidor({ cocina, comandas, leidas, tachados, datos }: Vi
       </main>
       <footer
         data-pie-de-cocina
-        className="flex items-stretch gap-2 border-t bg-card p-2 pb-[max(0.5rem,env(safe-area-inset-bottom))] [&_button]:h-18"
+        className="order-2 flex items-stretch gap-2 border-t bg-card p-2 pb-[max(0.5rem,env(safe-area-inset-bottom))] [&_button]:h-18"
       >
         <Button
           variant="secondary"
