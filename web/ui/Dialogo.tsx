@@ -17,6 +17,8 @@ export interface DialogoProps {
   /** The actions, at the foot: the one that finishes the task last. */
   readonly pie?: ReactNode
   readonly ancho?: 'chico' | 'mediano' | 'grande'
+  /** As tall with one row as with many: where others add to what it shows, everything would move with each of them. */
+  readonly quieto?: boolean
   /** The title is read to screen readers only. */
   readonly tituloOculto?: boolean
   /** Whether a tap beside the dialog leaves it open. */
@@ -44,6 +46,7 @@ export function Dialogo({
   descripcion,
   pie,
   ancho = 'mediano',
+  quieto,
   tituloOculto,
   firme,
   escrito,
@@ -78,6 +81,7 @@ export function Dialogo({
              sm:top-1/2 sm:left-1/2 sm:-translate-x-1/2 sm:-translate-y-1/2 sm:rounded-2xl sm:border
              sm:data-[state=open]:animate-aparecer`,
           anchos[ancho],
+          quieto && 'h-176',
         )}
       >
         <div

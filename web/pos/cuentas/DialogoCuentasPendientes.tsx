@@ -15,6 +15,7 @@ import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { unaParada } from '@/ui/unaParada.ts'
+import { useEnSuLugar } from '@/ui/useEnSuLugar.ts'
 
 interface DialogoCuentasPendientesProps {
   readonly abierto: boolean
@@ -37,8 +38,10 @@ function ViendoCuentas({
 }: Omit<DialogoCuentasPendientesProps, 'abierto'>) {
   const ahora = useAhora(30_000)
   const [filtro, setFiltro] = useState<FiltroCuenta>('all')
+  const enSuLugar = useEnSuLugar(pendingAccounts, ({ key }) => key)
   const grupos = filtrosCuenta.map((grupo) => ({ ...grupo, cuentas: pendingAccounts.filter(grupo.incluye) }))
-  const { cuentas = [], etiqueta = '' } = grupos.find(({ valor }) => valor === filtro) ?? {}
+  const { cuentas = [], etiqueta = '', incluye } = grupos.find(({ valor }) => valor === filtro) ?? {}
+  const mostradas = enSuLugar.filter(({ fila }) => incluye?.(fila))
   const total = cuentas.reduce((suma, cuenta) => suma + porCobrar(cuenta), 0)
 
   return (
@@ -57,11 +60,7 @@ function ViendoCuentas({
         </span>
       }
       ancho="grande"
-      pie={
-        <Button variant="outline" onClick={onCerrar}>
-          Cerrar
-        </Button>
-      }
+      quieto
     >
       <fieldset
         ref={mostrarQueSigue}
@@ -80,7 +79,7 @@ function ViendoCuentas({
           </Button>
         ))}
       </fieldset>
-      {cuentas.length === 0 ? (
+      {mostradas.length === 0 ? (
         <EstadoVacio
           icono={ReceiptText}
           titulo="Sin cuentas pendientes"
@@ -91,9 +90,9 @@ function ViendoCuentas({
           }
         />
       ) : (
-        <ul ref={unaParada} className="grid gap-3 md:grid-cols-2">
-          {cuentas.map((cuenta) => (
-            <li key={cuenta.key}>
+        <ul ref={unaParada} className="grid gap-2 md:grid-cols-2">
+          {mostradas.map(({ fila: cuenta, sigue }) => (
+            <li key={cuenta.key} inert={!sigue} className={sigue ? undefined : 'opacity-40'}>
               <FichaCuentaPendiente
                 cuenta={cuenta}
                 ahora={ahora}

@@ -34,13 +34,18 @@ export function FichaCuentaPendiente({ cuenta, ahora, onElegir, children }: Fich
       <button
         type="button"
         onClick={onElegir}
-        className="grid content-between gap-2 p-4 text-left hover:bg-foreground/4 focus-visible:-outline-offset-2"
+        className="grid content-between gap-1 px-3 py-2.5 text-left hover:bg-foreground/4 focus-visible:-outline-offset-2"
       >
         <span className="flex items-start justify-between gap-3">
           {deMesa ? (
             <span className="text-lg font-semibold">Mesa {cuenta.tableNumber}</span>
           ) : (
-            <span className="flex flex-wrap gap-1.5">{clases}</span>
+            <span className="flex flex-wrap gap-1.5">
+              {clases}
+              {cuenta.orderNumber && (
+                <Insignia className="tabular-nums">Orden #{cuenta.orderNumber}</Insignia>
+              )}
+            </span>
           )}
           <EstadoDeCuenta cuenta={cuenta} />
         </span>
@@ -55,7 +60,7 @@ export function FichaCuentaPendiente({ cuenta, ahora, onElegir, children }: Fich
           </span>
         </span>
       </button>
-      {children && <div className="grid px-4 pb-4">{children}</div>}
+      {children && <div className="grid px-3 pb-2.5">{children}</div>}
     </div>
   )
 }
@@ -79,13 +84,10 @@ function EstadoDeCuenta({ cuenta }: { readonly cuenta: CuentaAbierta }) {
 }
 
 function QuienPide({ cuenta }: { readonly cuenta: CuentaAbierta }) {
-  const { customerName, customerPhone, customerAddress, orderNumber, orderType } = cuenta
+  const { customerName, customerPhone, customerAddress, orderType } = cuenta
   return (
-    <span className="grid gap-0.5 text-sm">
-      <span className="flex flex-wrap items-center gap-2 text-base font-semibold">
-        {customerName}
-        {orderNumber && <Insignia className="tabular-nums">Orden #{orderNumber}</Insignia>}
-      </span>
+    <span className="grid gap-0.5 text-sm empty:hidden">
+      {customerName && <span className="text-base font-semibold">{customerName}</span>}
       {customerPhone && <span className="tabular-nums">{formatearTelefono(customerPhone)}</span>}
       {orderType === 'delivery' && customerAddress && (
         <span className="line-clamp-2 text-muted-foreground">{customerAddress}</span>

@@ -1,5 +1,6 @@
+import { useIsFetching } from '@tanstack/react-query'
 import { LayoutGrid, Users } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { haceCuanto } from '@/core/fechas/haceCuanto.ts'
@@ -8,14 +9,13 @@ import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { cuantos } from '@/core/texto/cuantos.ts'
 import { porCobrar } from '@/pos/cuentas/agruparCuentas.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
-import { useMesas } from '@/pos/mesas/useMesas.ts'
+import { claveDeMesas, useMesas } from '@/pos/mesas/useMesas.ts'
 import type { MesaElegida } from '@/pos/ticket/Ticket.ts'
 import { Dialogo } from '@/ui/Dialogo.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { unaParada } from '@/ui/unaParada.ts'
-import { unirClases } from '@/ui/unirClases.ts'
 
 type Mesa = Fila<'restaurant_tables'>
 
@@ -36,32 +36,64 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
   const { currentBranchId } = useBranch()
   const { mesas, isPending } = useMesas(currentBranchId)
   const cuentas = new Map(pendingAccounts.map((cuenta) => [cuenta.tableId, cuenta]))
-  const ocupadas = mesas.filter(({ id, status }) => cuentas.has(id) || status === 'ocupada')
-  const libres = mesas.filter(({ id, status }) => !cuentas.has(id) && status === 'libre')
-
-  const ficha = (mesa: Mesa, estado: keyof typeof estadosDeMesa, junto: ReactNode, detalle?: ReactNode) => (
-    <li key={mesa.id}>
-      <button
-        type="button"
-        onClick={() => {
-          onSelectTable({ id: mesa.id, numero: mesa.table_number })
-          onCerrar()
-        }}
-        className={unirClases(
-          'grid size-full min-h-13 grid-cols-1 gap-0.5 rounded-xl border px-3 py-2 text-left hover:bg-accent',
-          detalle ? 'content-start' : 'content-center',
-        )}
-      >
-        <span className="flex flex-wrap items-baseline justify-between gap-x-2 tabular-nums">
-          <span className="font-semibold whitespace-nowrap">Mesa {mesa.table_number}</span>
-          {/* To the eye the group says it. */}
-          <span className="sr-only">{estadosDeMesa[estado].etiqueta}</span>
-          {junto}
-        </span>
-        {detalle}
-      </button>
-    </li>
+  const alDia = useAlDia(currentBranchId)
+  // What the device remembers of a table's state is from before its guests paid.
+  const estadoDe = ({ id, status }: Mesa) =>
+    cuentas.has(id) || (alDia && status === 'ocupada') ? 'ocupada' : 'libre'
+  // Once they have been read each table stays where it is, whoever comes or pays meanwhile.
+  const [leidas, setLeidas] = useState<ReadonlyMap<string, keyof typeof estadosDeMesa> | null>(null)
+  if (alDia && !leidas) setLeidas(new Map(mesas.map((mesa) => [mesa.id, estadoDe(mesa)])))
+  const grupoDe = (mesa: Mesa) => leidas?.get(mesa.id) ?? estadoDe(mesa)
+  const ocupadas = mesas.filter((mesa) => grupoDe(mesa) === 'ocupada')
+  const libres = mesas.filter(
+    (mesa) => grupoDe(mesa) === 'libre' && ['libre', 'ocupada'].includes(mesa.status),
   )
+
+  const ficha = (mesa: Mesa) => {
+    const estado = estadoDe(mesa)
+    const deSuGrupo = estado === grupoDe(mesa)
+    const cuenta = cuentas.get(mesa.id)
+    return (
+      <li key={mesa.id}>
+        <button
+          type="button"
+          onClick={() => {
+            onSelectTable({ id: mesa.id, numero: mesa.table_number })
+            onCerrar()
+          }}
+          className="grid size-full min-h-13 grid-cols-1 content-center gap-0.5 rounded-xl border px-3 py-2 text-left hover:bg-accent"
+        >
+          <span className="flex flex-wrap items-baseline justify-between gap-x-2 tabular-nums">
+            <span className="font-semibold whitespace-nowrap">Mesa {mesa.table_number}</span>
+            {/* To the eye the group says it, unless it has changed since. */}
+            <span className={deSuGrupo ? 'sr-only' : 'text-sm text-muted-foreground'}>
+              {estadosDeMesa[estado].etiqueta}
+            </span>
+            {deSuGrupo && cuenta && (
+              <span className="text-sm font-semibold">{formatearImporte(porCobrar(cuenta))}</span>
+            )}
+            {deSuGrupo && estado === 'libre' && mesa.capacity > 0 && (
+              <span className="flex items-center gap-1 text-sm text-muted-foreground">
+                <Users aria-hidden className="size-4" />
+                <span className="sr-only">Capacidad: </span>
+                {mesa.capacity}
+              </span>
+            )}
+          </span>
+          {grupoDe(mesa) === 'ocupada' && (
+            <span className="flex min-h-lh flex-wrap justify-between gap-x-2 text-xs text-muted-foreground">
+              {cuenta && (
+                <>
+                  <span>{haceCuanto(cuenta.oldestOrderDate)}</span>
+                  <span>{cuantos(cuenta.itemsCount, 'producto')}</span>
+                </>
+              )}
+            </span>
+          )}
+        </button>
+      </li>
+    )
+  }
 
   return (
     <Dialogo
@@ -71,7 +103,8 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
       descripcion={
         mesas.length > 0 && (
           <Insignia className="tabular-nums">
-            {cuantos(ocupadas.length, 'ocupada')} de {mesas.length}
+            {cuantos(mesas.filter((mesa) => estadoDe(mesa) === 'ocupada').length, 'ocupada')} de{' '}
+            {mesas.length}
           </Insignia>
         )
       }
@@ -92,42 +125,23 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
       ) : (
         <div className="grid gap-6 pt-2">
           <Grupo titulo="Mesas Ocupadas" cuantas={ocupadas.length}>
-            {ocupadas.map((mesa) => {
-              const cuenta = cuentas.get(mesa.id)
-              return ficha(
-                mesa,
-                'ocupada',
-                cuenta && (
-                  <span className="text-sm font-semibold">{formatearImporte(porCobrar(cuenta))}</span>
-                ),
-                cuenta && (
-                  <span className="flex flex-wrap justify-between gap-x-2 text-xs text-muted-foreground">
-                    <span>{haceCuanto(cuenta.oldestOrderDate)}</span>
-                    <span>{cuantos(cuenta.itemsCount, 'producto')}</span>
-                  </span>
-                ),
-              )
-            })}
+            {ocupadas.map(ficha)}
           </Grupo>
           <Grupo titulo="Mesas Disponibles" cuantas={libres.length}>
-            {libres.map((mesa) =>
-              ficha(
-                mesa,
-                'libre',
-                mesa.capacity > 0 && (
-                  <span className="flex items-center gap-1 text-sm text-muted-foreground">
-                    <Users aria-hidden className="size-4" />
-                    <span className="sr-only">Capacidad: </span>
-                    {mesa.capacity}
-                  </span>
-                ),
-              ),
-            )}
+            {libres.map(ficha)}
           </Grupo>
         </div>
       )}
     </Dialogo>
   )
+}
+
+/** Whether the tables have been read since this opened: before, they stand there as the device remembers them. */
+function useAlDia(branchId: string | null): boolean {
+  const leyendo = useIsFetching({ queryKey: claveDeMesas(branchId) }) > 0
+  const [empezo, setEmpezo] = useState(false)
+  if (leyendo && !empezo) setEmpezo(true)
+  return empezo && !leyendo
 }
 
 interface GrupoProps {
