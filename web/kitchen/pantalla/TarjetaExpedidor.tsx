@@ -7,7 +7,11 @@ import { NotasPlatillo } from '@/kitchen/pantalla/NotasPlatillo.tsx'
 import { ordenarPlatillos } from '@/kitchen/pantalla/ordenCategoria.ts'
 import { estiloTarjeta, seVeIgual, type TarjetaProps } from '@/kitchen/pantalla/tarjeta.ts'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
+import { reposarLoMovido } from '@/ui/reposarLoMovido.ts'
 import { unirClases } from '@/ui/unirClases.ts'
+import { variosRef } from '@/ui/variosRef.ts'
+
+const platillos = variosRef(mostrarQueSigue, reposarLoMovido)
 
 interface TarjetaExpedidorProps extends TarjetaProps {
   readonly elegida: boolean
@@ -48,7 +52,7 @@ export const TarjetaExpedidor = memo(function TarjetaExpedidor({
       {/* biome-ignore lint/a11y/noStaticElementInteractions: for fingers; the keyboard has the button above */}
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: as above */}
       <div
-        ref={mostrarQueSigue}
+        ref={platillos}
         // A list that scrolls would be a stop of its own for the Tab key, on the way through forty rounds.
         tabIndex={-1}
         onClick={() => elegir(comanda.id)}

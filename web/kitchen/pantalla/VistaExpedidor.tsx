@@ -54,13 +54,12 @@ export function VistaExpedidor({ cocina, comandas, leidas, tachados, datos }: Vi
     listo.current = { id: elegida.id, en: performance.now() }
     void cocina.marcarListo(elegida)
   }
-  // A dish that slides under a finger on its way, or under one that has just pressed "Entrar", would be crossed off and
-  // never made.
-  const recienMovidas = useRecienLlegado(DOBLE_MS, `${useMudanzas(comandas)}`)
+  // A dish under a finger that has just pressed "Entrar" would be crossed off and never made.
+  const recienLlegadas = useRecienLlegado(DOBLE_MS, `${comandas.length > 0}`)
   return (
     <>
       <main
-        className={unirClases('min-h-0 flex-1 overflow-y-auto p-3', recienMovidas && 'pointer-events-none')}
+        className={unirClases('min-h-0 flex-1 overflow-y-auto p-3', recienLlegadas && 'pointer-events-none')}
       >
         {comandas.length === 0 ? (
           <SinComandas leidas={leidas} texto="Las nuevas comandas aparecerán aquí" />
@@ -129,17 +128,6 @@ export function VistaExpedidor({ cocina, comandas, leidas, tachados, datos }: Vi
       )}
     </>
   )
-}
-
-/** How often rounds have changed their place. One that joins at the end moves no other and does not count. */
-function useMudanzas(comandas: readonly ComandaPantalla[]): number {
-  const orden = comandas.map(({ id }) => id).join()
-  const [previa, setPrevia] = useState({ orden, mudanzas: 0 })
-  if (orden !== previa.orden) {
-    const siguen = previa.orden !== '' && orden.startsWith(previa.orden)
-    setPrevia({ orden, mudanzas: previa.mudanzas + (siguen ? 0 : 1) })
-  }
-  return previa.mudanzas
 }
 
 interface Pulsacion {

@@ -1,4 +1,6 @@
+import { reposarLoMovido } from '@/ui/reposarLoMovido.ts'
 import { unaParada } from '@/ui/unaParada.ts'
+import { variosRef } from '@/ui/variosRef.ts'
 
 /** The height of a grid row and the gap between cards, as in `estiloTablero`. */
 const FILA_PX = 2
@@ -8,7 +10,9 @@ const ENTRE_TARJETAS_PX = 12
  * The `ref` of the list of rounds: each row reads on in the list's order, and each card stands right below the one above
  * it. Side by side in rows, all cards would be as tall as the longest next to them, and fewer would fit.
  */
-export function tablero(lista: HTMLElement | null) {
+export const tablero = variosRef(repartirTarjetas, unaParada, reposarLoMovido)
+
+function repartirTarjetas(lista: HTMLElement | null) {
   if (!lista) return
   // The browser measures before it paints, so no card is seen where it does not stay.
   const alturas = new ResizeObserver((tarjetas) => {
@@ -29,12 +33,10 @@ export function tablero(lista: HTMLElement | null) {
   const ancho = new ResizeObserver(repartir)
   ancho.observe(lista)
   repartir()
-  const dejarParada = unaParada(lista)
   return () => {
     alturas.disconnect()
     ancho.disconnect()
     llegadas.disconnect()
-    dejarParada?.()
   }
 }
 

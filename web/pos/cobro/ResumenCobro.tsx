@@ -9,16 +9,10 @@ import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { unaParada } from '@/ui/unaParada.ts'
+import { variosRef } from '@/ui/variosRef.ts'
 
 /** Five dishes fit to the pixel: without the faded edge they would pass for the whole account. */
-function prepararLista(lista: HTMLUListElement | null) {
-  const sinOrilla = mostrarQueSigue(lista)
-  const sinParada = unaParada(lista)
-  return () => {
-    sinOrilla?.()
-    sinParada?.()
-  }
-}
+const prepararLista = variosRef(mostrarQueSigue, unaParada)
 
 interface ResumenCobroProps {
   readonly cuenta: CuentaAbierta

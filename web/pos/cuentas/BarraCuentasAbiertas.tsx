@@ -9,10 +9,14 @@ import { etiquetaCuenta, porAntiguedad, porCobrar } from '@/pos/cuentas/agruparC
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import { Button } from '@/ui/Button.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
+import { reposarLoMovido } from '@/ui/reposarLoMovido.ts'
 import { unaParada } from '@/ui/unaParada.ts'
 import { unirClases } from '@/ui/unirClases.ts'
+import { variosRef } from '@/ui/variosRef.ts'
 
 const TARDE_MIN = 45
+
+const enFila = variosRef(mostrarQueSigue, reposarLoMovido)
 
 interface BarraCuentasAbiertasProps {
   readonly cuentas: readonly CuentaAbierta[]
@@ -54,7 +58,7 @@ export function BarraCuentasAbiertas({
       ) : (
         <div ref={unaParada} className="contents">
           <ul
-            ref={mostrarQueSigue}
+            ref={enFila}
             className="flex min-w-0 flex-1 gap-2 overflow-x-auto py-0.5 [scrollbar-width:none]"
             onScroll={() => setMovidaTras(recienEnviado)}
             {...arrastre}

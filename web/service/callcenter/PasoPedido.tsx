@@ -19,6 +19,7 @@ import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { RejillaVirtual } from '@/ui/RejillaVirtual.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { unaParada } from '@/ui/unaParada.ts'
+import { variosRef } from '@/ui/variosRef.ts'
 
 /** The height of a dish in the list, in rem. */
 const ALTO_PLATILLO = 4.5
@@ -188,14 +189,7 @@ function MenuDeLlamada({ sucursal, categoria, onCategoria, onElegir }: MenuDeLla
   )
 }
 
-function filaDeCategorias(fila: HTMLElement | null) {
-  const dejarOrilla = mostrarQueSigue(fila)
-  const dejarFlechas = unaParada(fila)
-  return () => {
-    dejarOrilla?.()
-    dejarFlechas?.()
-  }
-}
+const filaDeCategorias = variosRef(mostrarQueSigue, unaParada)
 
 interface RenglonProps {
   readonly linea: LineaLlamada

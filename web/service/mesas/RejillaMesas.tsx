@@ -17,6 +17,7 @@ import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { unaParada } from '@/ui/unaParada.ts'
 import { useMovil } from '@/ui/useMovil.ts'
+import { variosRef } from '@/ui/variosRef.ts'
 
 const SIN_USO = { orderCount: 0, percentage: 0 }
 // The keyboard leads back up to a card below the page's header, not under it.
@@ -24,14 +25,11 @@ const REJILLA = 'grid grid-cols-[repeat(auto-fill,minmax(9.75rem,1fr))] gap-3 [&
 
 const HASTA_ASENTARSE_MS = 500
 
-function asentar(lista: HTMLUListElement): () => void {
-  const reloj = setTimeout(() => lista.setAttribute('data-asentada', ''), HASTA_ASENTARSE_MS)
-  const soltar = unaParada(lista)
-  return () => {
-    clearTimeout(reloj)
-    soltar?.()
-  }
+function asentar(lista: HTMLElement | null) {
+  const reloj = setTimeout(() => lista?.setAttribute('data-asentada', ''), HASTA_ASENTARSE_MS)
+  return () => clearTimeout(reloj)
 }
+const rejilla = variosRef(unaParada, asentar)
 
 interface RejillaMesasProps {
   readonly mesas: readonly Mesa[]
@@ -121,7 +119,7 @@ export function RejillaMesas({ mesas, pedidos, terminados, cargando, onAbrir, on
           </>
         )}
       </div>
-      <ul ref={asentar} className={REJILLA}>
+      <ul ref={rejilla} className={REJILLA}>
         {filas.map(({ mesa, suyos, estado }) => (
           <TarjetaMesa
             key={mesa.id}
