@@ -1,11 +1,11 @@
-/** In less time nobody sees that something has moved, and aims anew. */
-const EN_EL_AIRE_MS = 350
+import { DOBLE_MS } from '@/ui/ignorarDobleToque.ts'
 
 const relojes = new WeakMap<Element, ReturnType<typeof setTimeout>>()
 
 /**
  * The `ref` of a list out of which rows go while people press: what has just come into another's place takes no press that was
- * meant for that one. A colleague's charge moves the accounts on, and the next table would be charged.
+ * meant for that one. A colleague's charge moves the accounts on, and the next table would be charged; the second half of a
+ * double tap deletes another dish. After that time a finger on its way can stop, and no sooner can one aim anew.
  */
 export function reposarLoMovido(lista: HTMLElement | null) {
   if (!lista) return
@@ -27,6 +27,6 @@ function reposar(fila: Element): void {
   clearTimeout(relojes.get(fila))
   relojes.set(
     fila,
-    setTimeout(() => fila.style.removeProperty('pointer-events'), EN_EL_AIRE_MS),
+    setTimeout(() => fila.style.removeProperty('pointer-events'), DOBLE_MS),
   )
 }

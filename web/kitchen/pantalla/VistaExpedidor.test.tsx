@@ -17,7 +17,7 @@ const datos = {
 const comandaDe = (mesa: number) =>
   ({ id: `${mesa}`, table_number: mesa, order_type: 'dine_in', created_at: '', items: [] }) as object
 
-test('"Listo" finishes no round that has only just come under the finger', () => {
+test('a round that has only just come under the finger is neither finished nor crossed off', async () => {
   vi.useFakeTimers()
   const marcarListo = vi.fn()
   const cocina = { marcarListo, tacharPlatillo: vi.fn() } as Partial<CocinaEnVivo> as CocinaEnVivo
@@ -49,6 +49,9 @@ test('"Listo" finishes no round that has only just come under the finger', () =>
   listo()
   expect(terminadas()).toEqual(['4', '5'])
 
+  rerender(vista(6))
+  await Promise.resolve()
+  expect(screen.getByRole('listitem').style.pointerEvents).toBe('none')
   act(() => vi.advanceTimersByTime(1_000))
   rerender(vista(6, 7))
   // Whoever chooses a round means it.

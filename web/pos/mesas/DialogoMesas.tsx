@@ -36,7 +36,7 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
   const { currentBranchId } = useBranch()
   const { mesas, isPending } = useMesas(currentBranchId)
   const cuentas = new Map(pendingAccounts.map((cuenta) => [cuenta.tableId, cuenta]))
-  const alDia = useAlDia(currentBranchId)
+  const alDia = useReleidas(currentBranchId)
   // What the device remembers of a table's state is from before its guests paid.
   const estadoDe = ({ id, status }: Mesa) =>
     cuentas.has(id) || (alDia && status === 'ocupada') ? 'ocupada' : 'libre'
@@ -137,7 +137,7 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
 }
 
 /** Whether the tables have been read since this opened: before, they stand there as the device remembers them. */
-function useAlDia(branchId: string | null): boolean {
+function useReleidas(branchId: string | null): boolean {
   const leyendo = useIsFetching({ queryKey: claveDeMesas(branchId) }) > 0
   const [empezo, setEmpezo] = useState(false)
   if (leyendo && !empezo) setEmpezo(true)
