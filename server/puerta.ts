@@ -16,8 +16,8 @@ type Responder = (peticion: Request, entorno: HttpBindings) => Response | Promis
 
 interface Puerta {
   readonly puerto: number
-  /** From now on requests reach the rooms. */
-  abrir(responder: Responder, realtime: Realtime): void
+  /** From now on requests reach the rooms, until the function that it gives is called: then `espera` answers again. */
+  abrir(responder: Responder, realtime: Realtime): () => void
   cerrar(): Promise<void>
 }
 
@@ -101,6 +101,10 @@ export async function abrirPuerta(ajustes: Ajustes, sinLeer: SinLeer, espera: Re
     abrir(nuevoResponder, nuevoRealtime) {
       responder = nuevoResponder
       realtime = nuevoRealtime
+      return () => {
+        responder = espera
+        realtime = null
+      }
     },
     async cerrar() {
       for (const socket of zocalos.clients) socket.terminate()

@@ -85,6 +85,21 @@ test('the health check fails when orders cannot be stored, and whoever keeps the
   registro.mockRestore()
 })
 
+test('while it ends every call is told to come back later', async () => {
+  const otro = await abrirServidorDePrueba()
+  const venta = Promise.withResolvers<void>()
+  await new Promise<void>((empezada) => {
+    void otro.base.transaccion(async () => {
+      empezada()
+      await venta.promise
+    })
+  })
+  const fin = otro.cerrar()
+  expect((await fetch(`${otro.url}/rest/v1/notas`)).status).toBe(503)
+  venta.resolve()
+  await fin
+})
+
 test('without a database every call is told to come back later', async () => {
   await servidor.base.cerrar()
   for (const ruta of ['/healthz', '/rest/v1/notas', '/auth/v1/user', '/storage/v1/bucket']) {

@@ -92,9 +92,12 @@ export async function abrirServidor(
     const realtime = await crearRealtime(plataforma)
     abiertos.defer(() => realtime.cerrar())
     const vestidos = crearEstaticos(ajustes, new PrimeraVista(base, ajustes.carpetaCliente))
-    puerta.abrir(
-      crearRutas(plataforma, { funciones, medios, salud }, vestidos, puerta.puerto).fetch,
-      realtime,
+    // Whoever asks while the rooms are being closed is to come again: a function would begin what it cannot end.
+    abiertos.defer(
+      puerta.abrir(
+        crearRutas(plataforma, { funciones, medios, salud }, vestidos, puerta.puerto).fetch,
+        realtime,
+      ),
     )
     const direccion = direccionPropia(ajustes, puerta.puerto)
     // Somebody may have paid by card, and nobody cooks.
