@@ -65,9 +65,13 @@ export async function enviarRonda(
     )
     return 'guardada'
   } catch (causa) {
-    const descripcion = palabrasDelError(causa, 'No se pudo enviar el pedido. Intenta nuevamente.')
-    avisar.error('Error', { descripcion, sobre: SOBRE_LA_RONDA })
-    return traePista(causa, 'pedido_cerrado') ? 'cerrada' : 'fallida'
+    const motivo = palabrasDelError(causa, 'No se pudo enviar el pedido. Intenta nuevamente.')
+    const cerrada = traePista(causa, 'pedido_cerrado')
+    avisar.error(cerrada ? motivo : 'Error', {
+      descripcion: cerrada ? 'Envía otra vez para abrir una cuenta nueva.' : motivo,
+      sobre: SOBRE_LA_RONDA,
+    })
+    return cerrada ? 'cerrada' : 'fallida'
   }
 }
 
