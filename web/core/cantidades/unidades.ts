@@ -40,6 +40,7 @@ export function enOtraUnidad(cantidad: number, de: string, a: string): number | 
   return menor === suya ? comoSeGuarda((cantidad * tiene) / suyos) : null
 }
 
+/** Stock as people say it: from 1,000 g on in kilograms. */
 export function formatearCantidad(cantidad: unknown, unidad: string): string {
   return escribir(cantidad, unidad, 2)
 }

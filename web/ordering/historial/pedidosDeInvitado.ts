@@ -14,7 +14,7 @@ const CUANTOS = 5
 const VALE_MS = 90 * 86_400_000
 const clave = () => claveAlmacenamiento('pedidos-de-invitado', true)
 
-/** The newest first. */
+/** What a guest has ordered, as this device knows it: there is no account to look into. The newest first. */
 export function pedidosDeInvitado(): readonly PedidoDeInvitado[] {
   const guardados = recordadoJson(clave())
   if (!Array.isArray(guardados)) return []
