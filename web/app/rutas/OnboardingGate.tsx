@@ -3,6 +3,7 @@ import { Navigate } from 'react-router'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { usePregunta } from '@/core/backend/usePregunta.ts'
 import { claveOnboardingOmitido } from '@/core/empresa/claveOnboardingOmitido.ts'
+import { recordadoEnPestana } from '@/core/local/memoriaDePestana.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 
@@ -23,10 +24,4 @@ async function faltanPrimerosPasos(limite: AbortSignal): Promise<boolean> {
   return es_admin === true && completado === false && estado === 'active'
 }
 
-function omitido(companyId: string): boolean {
-  try {
-    return sessionStorage.getItem(claveOnboardingOmitido(companyId)) === '1'
-  } catch {
-    return false
-  }
-}
+const omitido = (companyId: string): boolean => recordadoEnPestana(claveOnboardingOmitido(companyId)) === '1'

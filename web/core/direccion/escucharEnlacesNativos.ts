@@ -3,6 +3,7 @@ import { tenantDeUrl } from '@/core/direccion/tenantDeUrl.ts'
 import { guardarTenantNativo, leerTenantNativo } from '@/core/direccion/tenantNativo.ts'
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
 import { rutaSeguraMismoOrigen } from '@/core/enlaces/rutaSeguraMismoOrigen.ts'
+import { recordadoEnPestana, recordarEnPestana } from '@/core/local/memoriaDePestana.ts'
 
 const CLAVE_ENLACE_INICIAL = claveAlmacenamiento('enlace-inicial')
 /** The shell's own scheme has no origin to compare with; any web origin tells a path from a foreign address. */
@@ -41,11 +42,7 @@ export function seguirEnlace(direccion: string): void {
  * back from paying away from their order.
  */
 function yaSeguido(enlaceInicial: string): boolean {
-  try {
-    if (sessionStorage.getItem(CLAVE_ENLACE_INICIAL) === enlaceInicial) return true
-    sessionStorage.setItem(CLAVE_ENLACE_INICIAL, enlaceInicial)
-  } catch {
-    // Without storage the link is followed again, which only matters after a full page load.
-  }
-  return false
+  const yaFue = recordadoEnPestana(CLAVE_ENLACE_INICIAL) === enlaceInicial
+  recordarEnPestana(CLAVE_ENLACE_INICIAL, enlaceInicial)
+  return yaFue
 }

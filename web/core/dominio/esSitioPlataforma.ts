@@ -1,6 +1,7 @@
 import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
 import { PROTOCOLOS_EMPAQUETADOS } from '@/core/dominio/protocoloMovil.ts'
 import { tenantPorOmision } from '@/core/dominio/tenantPorOmision.ts'
+import { recordadoEnPestana } from '@/core/local/memoriaDePestana.ts'
 
 interface Pagina {
   readonly hostname: string
@@ -31,15 +32,7 @@ export function esSitioPlataforma(): boolean {
     hostname,
     search,
     protocol,
-    override: leerRestauranteDePrueba(),
+    override: recordadoEnPestana('tavrix-tenant-override'),
     defaultTenant: tenantPorOmision(),
   })
-}
-
-function leerRestauranteDePrueba(): string | null {
-  try {
-    return sessionStorage.getItem('tavrix-tenant-override')
-  } catch {
-    return null
-  }
 }

@@ -1,4 +1,5 @@
 import { type ComponentType, type ReactNode, use } from 'react'
+import { recordadoEnPestana, recordarEnPestana } from '@/core/local/memoriaDePestana.ts'
 
 const ESPERA_MS = 1_200
 const CLAVE_RECARGA = 'recarga-seccion'
@@ -77,11 +78,7 @@ export async function importarConPaciencia<Cosa>(importar: () => Promise<Cosa>):
 }
 
 function yaSeRecargo(): boolean {
-  try {
-    const recargada = sessionStorage.getItem(CLAVE_RECARGA) === '1'
-    sessionStorage.setItem(CLAVE_RECARGA, '1')
-    return recargada
-  } catch {
-    return false
-  }
+  const recargada = recordadoEnPestana(CLAVE_RECARGA) === '1'
+  recordarEnPestana(CLAVE_RECARGA, '1')
+  return recargada
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { leerSesionGuardada } from '@/core/backend/sesionGuardada.ts'
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
+import { recordadoEnPestana, recordarEnPestana } from '@/core/local/memoriaDePestana.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { leerInvitadoGuardado } from '@/ordering/checkout/invitadoGuardado.ts'
 import type { LugarDeEntrega } from '@/ordering/entrega/useDireccionDeEntrega.ts'
@@ -43,14 +44,14 @@ export function useBorrador(): readonly [Borrador, CambiarBorrador] {
     (cambios) =>
       setBorrador((antes) => {
         const nuevo = { ...antes, ...cambios }
-        guardar(JSON.stringify({ ...nuevo, cuenta: leerSesionGuardada()?.user.id }))
+        recordarEnPestana(clave(), JSON.stringify({ ...nuevo, cuenta: leerSesionGuardada()?.user.id }))
         return nuevo
       }),
   ]
 }
 
 export function olvidarBorrador(): void {
-  guardar(null)
+  recordarEnPestana(clave(), null)
 }
 
 function leerBorrador(): Borrador {
@@ -71,18 +72,9 @@ function leerBorrador(): Borrador {
 
 function leerGuardado(): Partial<Borrador> {
   try {
-    const { cuenta, ...borrador } = JSON.parse(sessionStorage.getItem(clave()) ?? '{}')
+    const { cuenta, ...borrador } = JSON.parse(recordadoEnPestana(clave()) ?? '{}')
     return !cuenta || cuenta === leerSesionGuardada()?.user.id ? borrador : {}
   } catch {
     return {}
-  }
-}
-
-function guardar(texto: string | null): void {
-  try {
-    if (texto === null) sessionStorage.removeItem(clave())
-    else sessionStorage.setItem(clave(), texto)
-  } catch {
-    // Without storage it lasts as long as the page.
   }
 }

@@ -1,10 +1,6 @@
 import { claveOnboardingOmitido } from '@/core/empresa/claveOnboardingOmitido.ts'
+import { recordarEnPestana } from '@/core/local/memoriaDePestana.ts'
 
 /** Keeps the dashboard from leading to the first steps, as long as this tab is open. */
-export function posponerPrimerosPasos(companyId: string): void {
-  try {
-    sessionStorage.setItem(claveOnboardingOmitido(companyId), '1')
-  } catch {
-    // Without storage they come again with the next visit to the dashboard.
-  }
-}
+export const posponerPrimerosPasos = (companyId: string): void =>
+  recordarEnPestana(claveOnboardingOmitido(companyId), '1')

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { recordadoEnPestana, recordarEnPestana } from '@/core/local/memoriaDePestana.ts'
 import { claveBorradorOnboarding } from '@/platform/onboarding/claveBorradorOnboarding.ts'
 import type { IdPaso } from '@/platform/onboarding/pasosOnboarding.ts'
 
@@ -31,14 +32,15 @@ export function useBorradorPaso<Valor, Guardado = Valor>(
   const terminado = useRef(false)
 
   const conservar = useEffectEvent((valor: Valor) => {
-    if (clave && !terminado.current && valor !== inicial) escribir(clave, guardar ? guardar(valor) : valor)
+    if (clave && !terminado.current && valor !== inicial)
+      recordarEnPestana(clave, JSON.stringify(guardar ? guardar(valor) : valor))
   })
   useEffect(() => conservar(valor), [valor])
 
   /** Ends the draft, once the step is saved. */
   const limpiar = useCallback(() => {
     terminado.current = true
-    if (clave) quitar(clave)
+    if (clave) recordarEnPestana(clave, null)
   }, [clave])
 
   return { valor, setValor, limpiar, restaurado }
@@ -46,21 +48,8 @@ export function useBorradorPaso<Valor, Guardado = Valor>(
 
 function leer(clave: string): unknown {
   try {
-    return JSON.parse(sessionStorage.getItem(clave) ?? 'null')
+    return JSON.parse(recordadoEnPestana(clave) ?? 'null')
   } catch {
     return null
   }
-}
-
-// Without storage, or with a full one, the form works as before and only a reload loses it.
-function escribir(clave: string, valor: unknown): void {
-  try {
-    sessionStorage.setItem(clave, JSON.stringify(valor))
-  } catch {}
-}
-
-function quitar(clave: string): void {
-  try {
-    sessionStorage.removeItem(clave)
-  } catch {}
 }
