@@ -343,6 +343,8 @@ test('what was paid online is closed without a payment at the till', async () =>
     payment_method: 'tarjeta_web',
     discount_reason: '3 x $99',
   })
+  // Another till closes it too, whose cashier has not heard of it.
+  expect(await cobrar('otroCajero', [id], [])).toMatchObject({ cobrado: 0, repetido: true })
   expect(await consultar('select metodo, monto from order_payments where order_id = $1', id)).toEqual([
     { metodo: 'tarjeta_web', monto: '170.00' },
   ])

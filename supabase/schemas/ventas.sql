@@ -914,6 +914,10 @@ begin
     coalesce(sum(o.discount_amount - o.club_usado) filter (where o.source = 'web' or o.is_call_center), 0) as promocion,
     sum(o.delivery_fee) as envio
   into cuenta from public.orders o where o.id = any (ids) and o.branch_id = caja.branch_id;
+  -- Two tills without network close the same one. No money is at stake, so nobody has to look into it.
+  if pagada_en_linea and cuenta.pedidos > 0 and least(cuenta.pagados, cuenta.pagada_en_linea) = cardinality(ids) then
+    return '{"metodo": "tarjeta_web", "cobrado": 0, "pagos": [], "repetido": true}';
+  end if;
   case
     when cardinality(ids) = 0 then raise exception 'No hay pedidos que cobrar';
     when cuenta.pedidos < cardinality(ids) then
