@@ -16,6 +16,8 @@ import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { unaParada } from '@/ui/unaParada.ts'
+import { unirClases } from '@/ui/unirClases.ts'
+import { useEnSuLugar } from '@/ui/useEnSuLugar.ts'
 
 type Mesa = Fila<'restaurant_tables'>
 
@@ -35,11 +37,12 @@ export function DialogoMesas({ abierto, ...resto }: DialogoMesasProps) {
 function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoMesasProps, 'abierto'>) {
   const { currentBranchId } = useBranch()
   const { mesas, isPending } = useMesas(currentBranchId)
-  const cuentas = new Map(pendingAccounts.map((cuenta) => [cuenta.tableId, cuenta]))
+  const enSuLugar = useEnSuLugar(pendingAccounts, ({ key }) => key)
+  const cuentas = new Map(enSuLugar.map((cuenta) => [cuenta.fila.tableId, cuenta]))
   const alDia = useReleidas(currentBranchId)
   // What the device remembers of a table's state is from before its guests paid.
   const estadoDe = ({ id, status }: Mesa) =>
-    cuentas.has(id) || (alDia && status === 'ocupada') ? 'ocupada' : 'libre'
+    (cuentas.get(id)?.sigue ?? (alDia && status === 'ocupada')) ? 'ocupada' : 'libre'
   // Once they have been read each table stays where it is, whoever comes or pays meanwhile.
   const [leidas, setLeidas] = useState<ReadonlyMap<string, keyof typeof estadosDeMesa> | null>(null)
   if (alDia && !leidas) setLeidas(new Map(mesas.map((mesa) => [mesa.id, estadoDe(mesa)])))
@@ -52,7 +55,7 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
   const ficha = (mesa: Mesa) => {
     const estado = estadoDe(mesa)
     const deSuGrupo = estado === grupoDe(mesa)
-    const cuenta = cuentas.get(mesa.id)
+    const cuenta = cuentas.get(mesa.id)?.fila
     return (
       <li key={mesa.id}>
         <button
@@ -69,7 +72,7 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
             <span className={deSuGrupo ? 'sr-only' : 'text-sm text-muted-foreground'}>
               {estadosDeMesa[estado].etiqueta}
             </span>
-            {deSuGrupo && cuenta && (
+            {deSuGrupo && estado === 'ocupada' && cuenta && (
               <span className="text-sm font-semibold">{formatearImporte(porCobrar(cuenta))}</span>
             )}
             {deSuGrupo && estado === 'libre' && mesa.capacity > 0 && (
@@ -80,14 +83,15 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
               </span>
             )}
           </span>
-          {grupoDe(mesa) === 'ocupada' && (
-            <span className="flex min-h-lh flex-wrap justify-between gap-x-2 text-xs text-muted-foreground">
-              {cuenta && (
-                <>
-                  <span>{haceCuanto(cuenta.oldestOrderDate)}</span>
-                  <span>{cuantos(cuenta.itemsCount, 'producto')}</span>
-                </>
+          {grupoDe(mesa) === 'ocupada' && cuenta && (
+            <span
+              className={unirClases(
+                'flex flex-wrap justify-between gap-x-2 text-xs text-muted-foreground',
+                !deSuGrupo && 'invisible',
               )}
+            >
+              <span>{haceCuanto(cuenta.oldestOrderDate)}</span>
+              <span>{cuantos(cuenta.itemsCount, 'producto')}</span>
             </span>
           )}
         </button>
