@@ -27,25 +27,30 @@ export function AvisosDeEntrega({
     gps === 'ok' ? false : gpsMensaje ? true : undefined,
   )
   return (
-    <div className="grid gap-2 empty:hidden">
-      {porEnviar > 0 && (
-        <Aviso icono={CloudOff}>
-          {entregasPendientes(porEnviar)} de enviar. Se manda solo al haber señal; no cierres esta página.
-        </Aviso>
-      )}
-      {gpsMensaje && (
-        <Aviso ref={medir} icono={LocateOff} urgente>
-          {gpsMensaje}
-        </Aviso>
-      )}
-      {gps === 'buscando' && hueco}
-      {ubicacionPendiente && (
-        <Aviso icono={CloudOff}>Sin señal: tu ubicación se enviará al reconectar.</Aviso>
-      )}
-      {sinSenal && !ubicacionPendiente && porEnviar === 0 && (
-        <Aviso icono={CloudOff}>Sin señal: tus entregas se actualizarán al reconectar.</Aviso>
-      )}
-    </div>
+    <>
+      <div className="grid gap-2 empty:hidden">
+        {gpsMensaje && (
+          <Aviso ref={medir} icono={LocateOff} urgente>
+            {gpsMensaje}
+          </Aviso>
+        )}
+        {gps === 'buscando' && hueco}
+      </div>
+      {/* Below the deliveries: the signal comes and goes all the way, and would move them under the thumb each time. */}
+      <div className="order-1 grid gap-2 empty:hidden">
+        {porEnviar > 0 && (
+          <Aviso icono={CloudOff}>
+            {entregasPendientes(porEnviar)} de enviar. Se manda solo al haber señal; no cierres esta página.
+          </Aviso>
+        )}
+        {ubicacionPendiente && (
+          <Aviso icono={CloudOff}>Sin señal: tu ubicación se enviará al reconectar.</Aviso>
+        )}
+        {sinSenal && !ubicacionPendiente && porEnviar === 0 && (
+          <Aviso icono={CloudOff}>Sin señal: tus entregas se actualizarán al reconectar.</Aviso>
+        )}
+      </div>
+    </>
   )
 }
 

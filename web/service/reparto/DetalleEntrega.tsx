@@ -102,7 +102,7 @@ export function DetalleEntrega({ entrega, onIniciar, onCompletar }: DetalleEntre
         </p>
       )}
 
-      <div className="sticky bottom-0 -mx-4 mt-auto border-t bg-background px-4 pt-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
+      <div className="sticky bottom-0 order-2 -mx-4 mt-auto border-t bg-background px-4 pt-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
         <p className="flex items-baseline justify-between gap-3 pb-2">
           <span className={pagado ? 'text-success' : undefined}>
             {pagado ? (order.paid_online ? 'Ya pagado en línea:' : 'Ya pagado:') : 'Total a cobrar:'}
