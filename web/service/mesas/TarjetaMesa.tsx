@@ -155,7 +155,8 @@ function Control({
     <button
       type="button"
       className={unirClases(
-        'grid min-h-11 flex-1 place-items-center text-muted-foreground hover:bg-accent hover:text-foreground focus-visible:-outline-offset-2',
+        // The first does not take the others' room while there is no network: they come back under the finger.
+        'grid h-11 place-items-center text-muted-foreground hover:bg-accent hover:text-foreground focus-visible:-outline-offset-2',
         className,
       )}
       {...resto}
