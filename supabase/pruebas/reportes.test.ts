@@ -116,6 +116,8 @@ test('the kitchen is measured by rounds of 2 to 90 minutes, each from its own st
     comandas: 0,
     lentas: [],
   })
+  const siempre = { ...dia, p_desde: '0001-01-01', p_hasta: 'infinity' }
+  expect(await pedir('tiempos_cocina', siempre)).toMatchObject({ comandas: 6 })
 })
 
 test('a delivery tells its customer, the way there and who brought it', async () => {

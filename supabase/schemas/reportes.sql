@@ -58,10 +58,11 @@ set search_path = '' set work_mem = '64MB' set jit = off set plan_cache_mode = f
 set enable_nestloop = off
 as $$
 declare
-  empieza timestamptz := desde;
+  -- Of "ever" there are months without end.
+  empieza timestamptz := greatest(desde, '2000-01-01');
   termina timestamptz;
 begin
-  while empieza < hasta loop
+  while empieza < least(hasta, now()) loop
     termina = least(empieza + interval '1 month', hasta);
     return query
     with lineas as materialized (
