@@ -402,11 +402,7 @@ test('a closed month keeps its figures until it is opened and closed again', asy
     insert into orders (branch_id, order_type, status, total, payment_method, created_at, paid_at)
       values ('${casa.centro}', 'pickup', 'pagado', 1000, 'efectivo', '2026-02-28 23:00-06', '2026-02-28 23:00-06')`)
   const utilidad_neta = 283.5
-  expect(await cierres()).toMatchObject({
-    // The other branch bears less of the central costs.
-    cerrados: [{ mes: '2026-02-01', utilidad_neta, cambio: { venta: 1000, utilidad_neta: 942.5 } }],
-    reabiertos: [],
-  })
+  expect(await cierres()).toMatchObject({ cerrados: [{ mes: '2026-02-01', utilidad_neta }], reabiertos: [] })
   await cerrar(false)
   await cerrar(false)
   expect(await cerrados()).toEqual([])
@@ -417,6 +413,21 @@ test('a closed month keeps its figures until it is opened and closed again', asy
 
   const hoy = new Date().toISOString().slice(0, 10)
   await expect(cerrar(true, hoy)).rejects.toThrow('El mes todavía no termina')
+})
+
+test('what a late sale changes in a closed month is told for a year', async () => {
+  const [pasado] = await local.servidor.base.consultar<{ mes: string }>(
+    `select (date_trunc('month', privado.hoy($1, $2)) - interval '1 month')::date::text as mes`,
+    [casa.empresa, casa.centro],
+  )
+  const mes = pasado?.mes ?? ''
+  await local.llamar('admin', 'cerrar_mes_sucursal', { p_branch: casa.centro, p_mes: mes, p_cerrar: true })
+  await local.servidor.base.ejecutar(`
+    insert into orders (branch_id, order_type, status, total, payment_method, created_at, paid_at)
+      select '${casa.centro}', 'pickup', 'pagado', 1000, 'efectivo', dia, dia from (select timestamptz '${mes}' + interval '9 days' as dia) d`)
+  expect(await local.llamar('admin', 'cierres_de_sucursal', { p_branch: casa.centro })).toMatchObject({
+    cerrados: [{ mes, cambio: { venta: 1000, utilidad_neta: 1000 } }, { mes: '2026-02-01' }],
+  })
 })
 
 test('a distribution is registered with the profit that the month has by then, and closes it', async () => {
