@@ -6,7 +6,8 @@ import type { Comanda } from '@/printing/Comanda.ts'
 import {
   anotarRondaImpresa,
   estacionTieneRonda,
-  guardarSinPapel,
+  olvidarComanda,
+  soltarComanda,
 } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 import { imprimirComanda } from '@/printing/imprimirComanda.ts'
 
@@ -18,32 +19,38 @@ export interface Impresion {
 /** The backend may have got the order, and only its answer was lost. */
 const QUIZA_REPETIDA = 'Quizá ya salió con otro folio: revisa que no esté repetida'
 
-/**
- * Prints the kitchen's ticket of an order that waits in the queue. The order is safe by now: a ticket that does not come out is
- * told, not thrown.
- */
-export async function imprimirSinInternet(
+/** The kitchen's ticket of an order that waits in the queue. */
+export const comandaDe = (
   pedido: PedidoEnCola,
   { notasDeMesa = [], folioDestino }: Pick<DatosPedido, 'notasDeMesa' | 'folioDestino'>,
   quizaRepetida: boolean,
+): Comanda => ({
+  folio: pedido.folio ?? (folioDestino || 'Ronda'),
+  mesa: pedido.table_number === null ? null : String(pedido.table_number),
+  tipo: pedido.tipo,
+  mesero: pedido.mesero_nombre,
+  creadoEn: pedido.creado_en,
+  indicaciones: juntarIndicaciones([...notasDeMesa, pedido.notas]),
+  items: pedido.items.map(({ quantity, nombre, notes }) => ({ cantidad: quantity, nombre, notas: notes })),
+  ...(quizaRepetida && { nota: QUIZA_REPETIDA }),
+  offline: true,
+})
+
+/**
+ * Prints the ticket of an order that the queue has stored. The order is safe by now: a ticket that does not come out is told, not
+ * thrown.
+ */
+export async function imprimirSinInternet(
+  { branch_id, batch_id }: PedidoEnCola,
+  comanda: Comanda,
 ): Promise<Impresion> {
-  const { branch_id, batch_id, folio, table_number } = pedido
-  if (estacionTieneRonda(branch_id, batch_id)) return { impreso: true }
-  const comanda: Comanda = {
-    folio: folio ?? (folioDestino || 'Ronda'),
-    mesa: table_number === null ? null : String(table_number),
-    tipo: pedido.tipo,
-    mesero: pedido.mesero_nombre,
-    creadoEn: pedido.creado_en,
-    indicaciones: juntarIndicaciones([...notasDeMesa, pedido.notas]),
-    items: pedido.items.map(({ quantity, nombre, notes }) => ({ cantidad: quantity, nombre, notas: notes })),
-    ...(quizaRepetida && { nota: QUIZA_REPETIDA }),
-    offline: true,
+  try {
+    if (!estacionTieneRonda(branch_id, batch_id)) return await ponerEnPapel(batch_id, comanda)
+    olvidarComanda(batch_id)
+    return { impreso: true }
+  } finally {
+    soltarComanda(batch_id)
   }
-  const resultado = await ponerEnPapel(batch_id, comanda)
-  // Where the branch's station is to print it, this device has no printer to try again.
-  if (!resultado.impreso && !pedido.imprime_sucursal) guardarSinPapel(batch_id, comanda)
-  return resultado
 }
 
 /** Prints a round's ticket, at once or when somebody has put paper in. */

@@ -80,6 +80,18 @@ test('a ticket that did not come out can be printed later', async () => {
   expect(comandaSinPapel(batch_id)).toBeNull()
 })
 
+test('a ticket whose page ends before it is out is known to be missing', async () => {
+  imprimir.mockImplementationOnce(() => new Promise(() => {}))
+  void vender()
+  await vi.waitFor(() => expect(imprimir).toHaveBeenCalled())
+  const batch_id = String(Object(gestor.cola.ops.at(-1)?.payload).batch_id)
+  // The queue may bring the round while it is being printed, and the branch's station must not print it as well.
+  expect(comandaSinPapel(batch_id)).toBeNull()
+  vi.resetModules()
+  const otraPagina = await import('@/printing/estacion/rondasDeEsteEquipo.ts')
+  expect(otraPagina.comandaSinPapel(batch_id)).toMatchObject({ items: [{ nombre: 'Taco' }] })
+})
+
 test('a device without room left sells on line, and says so where it cannot', async () => {
   const lleno = vi.spyOn(almacenLocal(), 'cambiar').mockRejectedValue(new Error('QuotaExceededError'))
   fingirBackend({ crear_pedido_local: () => ({ order_id: 'suyo', total: 20 }) })

@@ -7,9 +7,10 @@ import { hacer } from '@/pos/cola/hacer.ts'
 import type { Hechos } from '@/pos/cola/llamadas.ts'
 import { traducirIds } from '@/pos/cola/traducirIds.ts'
 import { armarPedido, type DatosPedido, esRonda, totalPedido } from '@/pos/offline/armarPedido.ts'
-import { type Impresion, imprimirSinInternet } from '@/pos/offline/comandaSinInternet.ts'
+import { comandaDe, type Impresion, imprimirSinInternet } from '@/pos/offline/comandaSinInternet.ts'
 import { pedidoSinInternet } from '@/pos/offline/pedidoSinInternet.ts'
 import type { LineaOffline } from '@/pos/offline/preciosOffline.ts'
+import { guardarComanda } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 
 /** Where an order is after it was sent. `total` includes the delivery fee, and the discount is not yet taken off. */
 export type PedidoEnviado =
@@ -65,7 +66,12 @@ export async function enviarPedido(
     // Priced as on the ticket. Unlike one that is sold without network, the branch's station prints it.
     payload: { ...(await armarPedido(datos, null)), imprime_sucursal: true },
   } as const
-  const { hecho, enCola } = await hacer(gestor, op, { porCola, paraLaCola: () => pedidoSinInternet(datos) })
+  const paraLaCola = async () => {
+    const pedido = await pedidoSinInternet(datos)
+    if (!pedido.imprime_sucursal) guardarComanda(pedido.batch_id, comandaDe(pedido, datos, !porCola))
+    return pedido
+  }
+  const { hecho, enCola } = await hacer(gestor, op, { porCola, paraLaCola })
   if (hecho) return { tipo: 'creado', ...hecho }
   const { payload: guardado } = enCola
   return {
@@ -74,6 +80,6 @@ export async function enviarPedido(
     folio: guardado.folio,
     total: totalPedido(guardado),
     descuento: guardado.descuento_monto,
-    ...(await imprimirSinInternet(guardado, datos, !porCola)),
+    ...(await imprimirSinInternet(guardado, comandaDe(guardado, datos, !porCola))),
   }
 }

@@ -12,17 +12,35 @@ const RECORDADAS = 300
 /** Where the station of this device keeps what it has done. */
 export const claveDeEstacion = (branchId: string): string => `estacion-comandas:${branchId}`
 
+/** Rounds whose tickets this page is about to print, or is printing. */
+const saliendo = new Set<string>()
+
 export function anotarRondaImpresa(ronda: string): void {
   recordar(CLAVE, JSON.stringify([...impresas(), ronda].slice(-RECORDADAS)))
+  olvidarComanda(ronda)
 }
 
-/** A ticket that did not come out here: it can be printed again, and otherwise the branch's station does once it knows the round. */
-export function guardarSinPapel(ronda: string, comanda: Comanda): void {
+/**
+ * Keeps a ticket from before its round is stored until it is on paper. Where that fails, or the page ends first, it can be
+ * printed again, and otherwise the branch's station does once it knows the round.
+ */
+export function guardarComanda(ronda: string, comanda: Comanda): void {
+  saliendo.add(ronda)
   recordar(CLAVE_SIN_PAPEL, JSON.stringify([...sinPapel(), { ronda, comanda }].slice(-RECORDADAS)))
 }
 
+export function olvidarComanda(ronda: string): void {
+  recordar(CLAVE_SIN_PAPEL, JSON.stringify(sinPapel().filter((una) => una.ronda !== ronda)))
+}
+
+/** The printer has done what it could. */
+export function soltarComanda(ronda: string): void {
+  saliendo.delete(ronda)
+}
+
 export function comandaSinPapel(ronda: string): Comanda | null {
-  return seImprimioAqui(ronda) ? null : (sinPapel().findLast((una) => una.ronda === ronda)?.comanda ?? null)
+  if (saliendo.has(ronda) || seImprimioAqui(ronda)) return null
+  return sinPapel().findLast((una) => una.ronda === ronda)?.comanda ?? null
 }
 
 export function seImprimioAqui(ronda: string): boolean {
