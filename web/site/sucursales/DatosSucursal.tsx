@@ -1,9 +1,10 @@
 import { Clock, MapPin, Phone } from 'lucide-react'
-import { enlaceDeLlamada, formatearTelefono } from '@/core/texto/telefono.ts'
+import { enlaceDeLlamada } from '@/core/texto/telefono.ts'
 
 export interface DatosDeLugar {
   readonly direccion: string
   readonly horario?: string
+  /** As it is to be read: a branch's own page may say more than the number, "55 0187 4410 ext. 3". */
   readonly telefono?: string | undefined
 }
 
@@ -37,7 +38,7 @@ export function DatosSucursal({
         <li>
           <Phone aria-hidden />
           <a href={enlaceDeLlamada(telefono)} className="tabular-nums">
-            {formatearTelefono(telefono)}
+            {telefono}
           </a>
         </li>
       )}

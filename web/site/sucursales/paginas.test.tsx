@@ -23,7 +23,12 @@ const BRANCHES = [
     slug: 'centro',
     name: 'Centro',
     whatsapp: '+52 55 0187 4410',
-    pagina: { estado: 'Nuevo León', descripcion: 'Con </script> y todo', imagen: '/fachada.webp' },
+    pagina: {
+      estado: 'Nuevo León',
+      descripcion: 'Con </script> y todo',
+      imagen: '/fachada.webp',
+      telefono: '55 0187 4410 ext. 3',
+    },
   },
   { ...FILA, id: 's2', slug: 'norte', name: 'Norte', pagina: {} },
 ]
@@ -60,6 +65,7 @@ test('the list leads to every branch, by picture or map, and to a chat where the
     '/sucursales/nuevo-leon/centro',
   )
   within(centro).getByRole('link', { name: 'WhatsApp' })
+  within(centro).getByRole('link', { name: '55 0187 4410 ext. 3' })
   within(norte).getByTitle('Mapa Comal — Norte')
   expect(within(norte).queryByRole('link', { name: 'WhatsApp' })).toBeNull()
 })

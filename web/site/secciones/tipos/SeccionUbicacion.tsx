@@ -1,6 +1,7 @@
 import { Link } from 'react-router'
 import { empresaActual } from '@/core/empresa/empresaActual.ts'
 import { numeroDeChat } from '@/core/empresa/numeroDeChat.ts'
+import { formatearTelefono } from '@/core/texto/telefono.ts'
 import { textoDe } from '@/site/documento/camposDeDatos.ts'
 import { urlBusquedaMapa, urlMapaIncrustado } from '@/site/mapas.ts'
 import { useContextoSitio } from '@/site/secciones/ContextoSitio.ts'
@@ -64,11 +65,14 @@ export function SeccionUbicacion({ datos }: SeccionProps) {
 }
 
 function TarjetaLugar({ lugar }: { readonly lugar: Lugar }) {
-  const { nombre, whatsapp, busqueda, ruta } = lugar
+  const { nombre, telefono, whatsapp, busqueda, ruta } = lugar
   return (
     <>
       <h3 className="sitio-h sitio-h-tarjeta">{ruta ? <Link to={ruta}>{nombre}</Link> : nombre}</h3>
-      <DatosSucursal sucursal={lugar} className="mt-4 gap-2.5" />
+      <DatosSucursal
+        sucursal={{ ...lugar, telefono: formatearTelefono(telefono) }}
+        className="mt-4 gap-2.5"
+      />
       <p className="mt-5 flex flex-wrap gap-x-6">
         <a
           href={urlBusquedaMapa(busqueda)}
