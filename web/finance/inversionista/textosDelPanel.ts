@@ -32,8 +32,6 @@ export function lineasDelMes(mes: ResultadosDelMes): LineaResultadoProps[] {
 const positivos = (montos: PorFuente) => Object.entries(montos).filter(([, monto]) => monto > 0)
 const sumar = (montos: PorFuente) => positivos(montos).reduce((suma, [, monto]) => suma + monto, 0)
 
-/** "pagos en línea" as a line begins: "Pagos en línea". */
-
 /** What came in and went out in a month, and what that leaves after the partners got theirs. */
 export function flujoDelMes({ entradas, salidas, comisiones, repartos }: ResultadosDelMes['flujo']) {
   const neto = sumar(entradas) - sumar(salidas) - comisiones - repartos
