@@ -15,7 +15,8 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
     export const lugarDe = (ruta) => (ruta === '/' ? { ruta, falta: false } : { ruta: '/otra', falta: true })
     export const nombrarPagina = (html, { falta }, { empresa }) => [html, 'de', empresa.id, falta].join(' ')
     export const pintarSinRestaurante = (html) => html + ' sin restaurante'
-    export const pintarPagina = (html, lugar, { host, empresa }) => {
+    export const pintarPagina = (html, lugar, { host, empresa, principio }) => {
+      if (principio) return principio.platillos.map(({ category_id }) => category_id).join('')
       const fin = performance.now() + (empresa.id === 'enorme' ? 1_050 : 0)
       while (performance.now() < fin);
       return [html, ++veces, host, empresa.id].join(' ')
@@ -28,9 +29,20 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
     export const pintarPlataforma = async (html, ruta, origen) =>
       ruta === '/pos' ? null : [html, origen + ruta].join(' ')`,
   )
+  const cartaLarga = JSON.stringify({
+    categorias: [{ id: 'a' }, { id: 'b' }],
+    platillos: Array.from({ length: 180 }, (_, cual) => ({
+      category_id: cual % 3 ? 'b' : 'a',
+      description: 'x'.repeat(2_000),
+    })),
+  })
   // Each restaurant lies at its own name, whatever port follows it.
   const consultar = async (_: string, [dato]: readonly unknown[] = []) => [
-    { empresa: dato === 'nadie.test' ? null : { id: `${dato}`.split('.')[0] }, cabe: dato !== 'largo' },
+    {
+      empresa: dato === 'nadie.test' ? null : { id: `${dato}`.split('.')[0] },
+      cabe: dato !== 'largo',
+      carta: dato === 'surtida' ? cartaLarga : null,
+    },
   ]
   const quienes = new Set<string | undefined>()
   const base: ConstructorParameters<typeof PrimeraVista>[0] = {
@@ -55,6 +67,7 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
   vi.spyOn(Date, 'now').mockReturnValue(0)
   const pedir = (direccion: string) =>
     vista.vestir(join(carpeta, 'index.html'), new URL(direccion), '203.0.113.1')
+  expect((await pedir('http://surtida.test/menu'))?.pagina).toBe('a'.repeat(60) + 'b'.repeat(40))
   expect(await pedir('http://enorme.test/')).toEqual({ pagina: 'Inicio 3 enorme.test enorme', falta: false })
   expect(await pedir('http://enorme.test/no-hay')).toEqual({ pagina: 'Inicio de enorme true', falta: true })
   expect(await pedir('http://largo.test/')).toEqual({ pagina: 'Inicio de largo false', falta: false })

@@ -29,6 +29,8 @@ interface Servida {
   readonly empresa: { readonly id: string }
   readonly contenido: unknown
   readonly carta?: unknown
+  /** The beginning of a menu that is too long to go along: it is drawn, and the client asks for all of it. */
+  readonly principio?: unknown
   readonly entregas: unknown
   readonly platillo?: unknown
   readonly sucursales?: unknown
@@ -62,6 +64,8 @@ const sinNombre = /^(localhost|127\.0\.0\.1|\[::1\]|0\.0\.0\.0)$/
 /** The pages that begin with the menu, or with a part of it. */
 const conCarta = /^\/(menu|promociones)?\/?$/i
 
+const delMenu = /^\/menu\/?$/i
+
 /** The page of one dish, by its name in the address. */
 const dePlatillo = /^\/producto\/([^/]+)\/?$/i
 
@@ -94,8 +98,16 @@ const deLaPagina = `select textos.cabe is not false as cabe,
     select content, length(content::text) <= ${textosMaximos} as cabe from public.company_content where company_id = $1
   ) textos on true`
 
-/** Letters of a menu that goes along with the page: a longer one would keep the first view waiting. */
+/** Letters of a menu that goes along with the page: a longer one would keep the client waiting. */
 const cartaMaxima = 200_000
+
+/** Dishes that are drawn of a longer one: nobody gets past them before the client has the others. */
+const platillosDelPrincipio = 100
+
+interface Carta {
+  readonly categorias: readonly { readonly id: string }[]
+  readonly platillos: readonly { readonly category_id: string }[]
+}
 
 /** How long a page waits for its first view: with a longer wait it would be slower than without one. */
 const pacienciaMs = 400
@@ -230,7 +242,7 @@ export class PrimeraVista {
       empresa,
       contenido,
       entregas,
-      ...(carta && carta.length < cartaMaxima && { carta: JSON.parse(carta) }),
+      ...(carta && cartaPara(ruta, carta)),
       ...(platillo && { platillo: fila.platillo }),
       ...(sucursales ? { sucursales } : {}),
       ...(conClub.test(ruta) && { club }),
@@ -238,6 +250,17 @@ export class PrimeraVista {
     }
     return { cabe, servida }
   }
+}
+
+/** The menu, or where it is too long the dishes with which its own page begins. */
+function cartaPara(ruta: string, texto: string): Pick<Servida, 'carta' | 'principio'> {
+  if (texto.length < cartaMaxima) return { carta: JSON.parse(texto) }
+  if (!delMenu.test(ruta)) return {}
+  const carta: Carta = JSON.parse(texto)
+  const lugares = new Map(carta.categorias.map(({ id }, lugar) => [id, lugar]))
+  const lugarDe = ({ category_id }: Carta['platillos'][number]) => lugares.get(category_id) ?? 0
+  const platillos = carta.platillos.toSorted((uno, otro) => lugarDe(uno) - lugarDe(otro))
+  return { principio: { ...carta, platillos: platillos.slice(0, platillosDelPrincipio) } }
 }
 
 /** What cannot be read names no dish. */

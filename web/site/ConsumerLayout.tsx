@@ -3,7 +3,7 @@ import { useLocation, useNavigate } from 'react-router'
 import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
 import { esPantalla } from '@/core/sesion/esPantalla.ts'
 import { ContextoSesion, useAuth } from '@/core/sesion/useAuth.ts'
-import { quitarPrimeraVista } from '@/core/sitio/paginaServida.ts'
+import { hayPrimeraVista, paginaServida, quitarPrimeraVista } from '@/core/sitio/paginaServida.ts'
 import { useAnaliticaPaginas } from '@/site/analitica/useAnaliticaPaginas.ts'
 import { ANCLA_CARRITO } from '@/site/carrito/anclaCarrito.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
@@ -12,6 +12,7 @@ import { BarraCarrito } from '@/site/marco/BarraCarrito.tsx'
 import { LimiteErrorPagina } from '@/site/marco/LimiteErrorPagina.tsx'
 import { MarcoSitio } from '@/site/marco/MarcoSitio.tsx'
 import { TransicionRutas } from '@/site/marco/TransicionRutas.tsx'
+import { useCartaDelSitio } from '@/site/menu/cartaDelSitio.ts'
 import { useTemaDelSitio } from '@/site/useTemaDelSitio.ts'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 
@@ -25,6 +26,7 @@ interface ConsumerLayoutProps {
 /** The frame of the restaurant's public site. */
 export function ConsumerLayout({ precargarPedido }: ConsumerLayoutProps) {
   const { oscuro, listo } = useTemaDelSitio()
+  const faltaCarta = paginaServida()?.soloPrincipio === true && hayPrimeraVista()
   useAnaliticaPaginas()
   const sesion = useAuth()
   return (
@@ -36,7 +38,7 @@ export function ConsumerLayout({ precargarPedido }: ConsumerLayoutProps) {
         </div>
       )}
       <MarcoSitio oscuro={oscuro} className={listo ? undefined : 'invisible'}>
-        <TransicionRutas>{listo && <SinPrimeraVista />}</TransicionRutas>
+        <TransicionRutas>{listo && (faltaCarta ? <TrasLaCarta /> : <SinPrimeraVista />)}</TransicionRutas>
       </MarcoSitio>
       <RegistroPushCliente />
       <BarraCarrito />
@@ -50,6 +52,14 @@ function SinPrimeraVista() {
   useLayoutEffect(quitarPrimeraVista, [])
   return null
 }
+
+/** Dishes that somebody is reading must not go away while the whole menu is asked for. */
+function TrasLaCarta() {
+  const { isPending } = useCartaDelSitio(nada)
+  return isPending ? null : <SinPrimeraVista />
+}
+
+const nada = () => null
 
 /** The cart's code comes with the first dish that somebody looks at, so that it is there for the first one added. */
 function Carrito({ precargarPedido }: ConsumerLayoutProps) {

@@ -49,6 +49,25 @@ test('every page begins with the news that orders are brought for nothing', () =
   expect(servir(null, '/menu', carta(30))).not.toContain(noticia)
 })
 
+test('a menu that is too long to go along begins drawn, and the client asks for all of it', () => {
+  const platillo = {
+    id: 'p1',
+    slug: 'taco',
+    name: 'Taco',
+    price: 20,
+    category_id: 'c1',
+    no_disponible_en: [],
+  }
+  const principio = {
+    ...{ categorias: [{ id: 'c1', name: 'Tacos' }], platillos: [platillo], ofertas: [], banners: [] },
+    sucursales: [{ id: 's1', ajustes: { web_enabled: true } }],
+  }
+  const [vista, datos] = servir(null, '/menu', { principio }).split('id="pagina-servida"')
+  expect(vista).toContain('href="/producto/taco"')
+  expect(datos).not.toContain('Taco')
+  expect(datos).toContain('"soloPrincipio":true')
+})
+
 test('texts of the restaurant stay texts', () => {
   const titulo = `</script><script>robar()</script> $& $'`
   const pagina = servir(conTitulo(titulo))

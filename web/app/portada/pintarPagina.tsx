@@ -112,15 +112,21 @@ export function nombrarPagina(html: string, { ruta, falta }: Lugar, servida: Pag
  * A page of a restaurant's site as the server answers it: drawn, and with what the client would ask for first, so that a
  * visitor can read it and go on from it before any script has arrived.
  */
-export function pintarPagina(html: string, lugar: Lugar, servida: PaginaServida): string {
+export function pintarPagina(
+  html: string,
+  lugar: Lugar,
+  /** `principio`: the first dishes of a menu that is too long to go along. */
+  { principio, ...servida }: PaginaServida & { readonly principio?: unknown },
+): string {
   const { ruta } = lugar
   const empresa = normalizarEmpresa(servida.empresa)
   const textos = comoContenido(servida.contenido)
   // The site's rules and hooks read them outside components. Nothing else runs until the page is drawn.
   fijarEmpresaActual(empresa)
-  fijarPaginaServida(servida, ruta)
+  fijarPaginaServida(principio ? { ...servida, carta: principio } : servida, ruta)
   try {
-    const datos = JSON.stringify(servida).replaceAll('<', '\\u003c')
+    const paraElCliente = principio ? { ...servida, soloPrincipio: true } : servida
+    const datos = JSON.stringify(paraElCliente).replaceAll('<', '\\u003c')
     const enElMarco = ruta !== NO_HAY.ruta
     const tema =
       enElMarco && tieneSecciones(textos.sitio) && textos.sitio.tema ? temaDelSitio(textos.sitio) : null

@@ -11,6 +11,8 @@ export interface PaginaServida {
   readonly contenido: unknown
   /** The menu with what stands around it (`carta_del_sitio`), on the pages that begin with it. */
   readonly carta?: unknown
+  /** The menu is too long to go along: only its first dishes are drawn, and stay until the client has read all of it. */
+  readonly soloPrincipio?: boolean
   /** The branches at work with their terms, as the menu has them too: the ribbon on top of every page tells of them. */
   readonly entregas?: unknown
   /** On a dish's page the dish, as in the menu; null where its address names none that is sold. */
