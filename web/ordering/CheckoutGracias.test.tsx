@@ -11,11 +11,19 @@ import { pedidosDeInvitado } from '@/ordering/historial/pedidosDeInvitado.ts'
 import { CartProvider } from '@/site/CartProvider.tsx'
 
 vi.mock('@/ordering/checkout/festejarPedido.ts', () => ({ festejarPedido: async () => {} }))
-beforeEach(() => void vi.useFakeTimers())
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => {
+    const corte = new AbortController()
+    setTimeout(() => corte.abort(), ms)
+    return corte.signal
+  })
+})
 afterEach(() => {
   cleanup()
   vi.useRealTimers()
   vi.unstubAllGlobals()
+  vi.restoreAllMocks()
 })
 
 const pasar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
@@ -27,7 +35,10 @@ test.each([
 ])('whoever has paid waits for what comes of it, also on a bad line: %j', async (respuesta, final) => {
   let pedido: object | null = null
   const pedidas = fingirBackend({
-    'public-menu': () => pedido ?? Response.json({ error: 'Otra vez' }, { status: 500 }),
+    'public-menu': () =>
+      pedido
+        ? new Promise((contestar) => setTimeout(contestar, 9_000, pedido))
+        : Response.json({ error: 'Otra vez' }, { status: 500 }),
   })
   render(
     <QueryClientProvider client={new QueryClient()}>
@@ -50,7 +61,7 @@ test.each([
   await pasar(30_000)
   expect(texto()).toContain('No cierres esta página')
   pedido = respuesta
-  await pasar(10_000)
+  await pasar(20_000)
   expect(texto()).toContain(final)
   expect(pedidosDeInvitado().map(({ token }) => token)).toEqual(respuesta.order_id ? ['abc'] : [])
   const hasta = pedidas.length

@@ -1,6 +1,7 @@
 import { LoaderCircle, TriangleAlert } from 'lucide-react'
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { Link, useNavigate, useSearchParams } from 'react-router'
+import { PACIENCIA_LARGA_MS } from '@/core/conexion/limiteDeEspera.ts'
 import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
 import { useTitulo } from '@/core/pantalla/useTitulo.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
@@ -36,6 +37,8 @@ export default function CheckoutGracias() {
     clave: ['pedido-pagado', pago],
     leer: () => leerPagado(pago ?? '', deInvitado),
     cadaMs: tarda ? 10_000 : 2_000,
+    // The card service is asked as well, and who has paid must not be left here by a slow line.
+    esperaMs: PACIENCIA_LARGA_MS,
     activo: pago !== null,
     termina: ({ order_id, sin_pedido }) => Boolean(order_id || sin_pedido),
   })
