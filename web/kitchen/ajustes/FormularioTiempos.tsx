@@ -38,7 +38,7 @@ export function FormularioTiempos({ ajustes }: { readonly ajustes: AjustesCocina
 
   return (
     <div className="grid gap-4">
-      <div className="flex max-w-2xl flex-wrap items-end gap-x-4 gap-y-3 [&>div]:min-w-40 [&>div]:flex-1">
+      <div className="flex max-w-2xl flex-wrap items-end justify-end gap-x-4 gap-y-3 [&>div]:min-w-32 [&>div]:flex-1">
         <Minutos
           id="min_amarillo"
           etiqueta="Amarillo a los"

@@ -8,7 +8,7 @@ export function LigaDePantallas({ sucursal: { id, name } }: { readonly sucursal:
     <Campo
       etiqueta={`Liga de las pantallas de cocina de ${name}`}
       ayuda="Ábrela en cada tablet de cocina de esta sucursal y guárdala como favorito: así la pantalla siempre muestra las comandas de aquí."
-      className="border-t pt-5"
+      className="lg:max-xl:col-span-2"
     >
       <CampoCopiable
         valor={`${window.location.origin}/pos/cocina?pantalla=1&branch=${id}`}

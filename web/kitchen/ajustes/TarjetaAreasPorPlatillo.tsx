@@ -17,6 +17,7 @@ import {
 import { cambiarAreas } from '@/menu/areas/cambiarAreas.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 import { useTarea } from '@/ui/useTarea.ts'
 
@@ -99,13 +100,11 @@ function Matriz({ areas, platillos: leidos, categorias }: MatrizProps) {
     <TarjetaDeAjustes
       icono={Grid3x3}
       titulo="Platillos por área"
+      falta={sinArea > 0 && `Hay ${sinArea} platillos disponibles sin área.`}
       texto={
         <>
           Qué pantalla ve cada platillo. Un platillo puede ir a varias áreas (por ejemplo los empanizados, a
           Sushi y a Cocina). Lo que no tiene área sale en todas las pantallas.
-          {sinArea > 0 && (
-            <span className="text-warning"> Hay {sinArea} platillos disponibles sin área.</span>
-          )}
           {platillos.length === 0 && ' Los platillos aparecerán aquí cuando estén en "Menú y promociones".'}
         </>
       }
@@ -223,11 +222,12 @@ function Renglon({ etiqueta, opciones, seleccion, mezclado, guardar, children }:
   )
 
   return (
-    <div className="grid items-center gap-x-6 px-5 py-2 md:grid-cols-[minmax(12rem,18rem)_1fr]">
+    <div className="grid grid-cols-[minmax(0,1fr)] items-center gap-x-6 px-5 py-2 md:grid-cols-[14rem_1fr] xl:grid-cols-[18rem_1fr]">
       {children}
       <fieldset
         aria-label={`Áreas de ${etiqueta}`}
-        className="flex flex-wrap items-center gap-1.5 py-1 max-md:pl-6"
+        ref={mostrarQueSigue}
+        className="flex min-w-0 items-center gap-1.5 py-1 max-md:-mx-5 max-md:overflow-x-auto max-md:px-5 max-md:[scrollbar-width:none] md:flex-wrap"
       >
         {opciones.map(({ id, name, detalle }) => (
           <button
@@ -237,12 +237,12 @@ function Renglon({ etiqueta, opciones, seleccion, mezclado, guardar, children }:
             aria-pressed={seleccion.includes(id)}
             aria-disabled={guardando}
             onClick={() => guardando || alternar(id)}
-            className="min-h-9 rounded-full border bg-card px-3.5 text-sm select-none hover:bg-accent aria-disabled:opacity-60 aria-pressed:border-primary aria-pressed:bg-primary aria-pressed:text-primary-foreground aria-pressed:inset-ring aria-pressed:inset-ring-orilla pointer-coarse:min-h-11"
+            className="min-h-9 shrink-0 rounded-full border bg-card px-3.5 text-sm select-none hover:bg-accent aria-disabled:opacity-60 aria-pressed:border-primary aria-pressed:bg-primary aria-pressed:text-primary-foreground aria-pressed:inset-ring aria-pressed:inset-ring-orilla pointer-coarse:min-h-11"
           >
             {name}
           </button>
         ))}
-        {mezclado && <span className="px-1 text-sm text-warning">mezclado</span>}
+        {mezclado && <span className="px-1 text-sm text-warning max-md:-order-1 max-md:pl-0">mezclado</span>}
         {guardando && <LoaderCircle role="status" aria-label="Guardando" className="size-4 animate-spin" />}
       </fieldset>
     </div>

@@ -82,30 +82,28 @@ function Formulario({ branchId, ajuste, refrescar }: FormularioProps) {
 
   return (
     <>
-      <div className="flex items-start justify-between gap-4">
-        <label htmlFor={idInterruptor} className="min-w-0">
-          <span className="font-medium">
-            Usar comandera (impresora de cocina) en lugar de la pantalla de cocina
-          </span>
-          <span className="mt-1 block text-sm text-pretty text-muted-foreground">
-            Cada pedido se imprime solo en la comandera: una comanda por área (Cocina, Barra…) en la impresora
-            de esa área. La pantalla de cocina sigue funcionando si también la quieres usar.
-          </span>
+      <div className="flex items-center justify-between gap-4">
+        <label htmlFor={idInterruptor} className="min-w-0 font-medium">
+          Usar comandera (impresora de cocina) en lugar de la pantalla de cocina
         </label>
         <Interruptor id={idInterruptor} aria-label="Usar comandera" valor={usa} onCambio={setUsa} />
       </div>
       {/* Most kitchens work with screens: how paper is set up opens with the switch. */}
-      <details open={usa} className="group">
+      <details open={usa} className="group peer">
         <summary
           className={unirClases(
-            'flex min-h-11 cursor-pointer list-none items-center justify-between gap-4 border-t pt-2 font-medium [&::-webkit-details-marker]:hidden',
+            '-mb-3 flex min-h-11 cursor-pointer list-none items-center justify-between gap-4 border-t pt-2 font-medium group-open:mb-2 [&::-webkit-details-marker]:hidden',
             usa && 'hidden',
           )}
         >
           Impresora general y quién imprime
           <ChevronDown aria-hidden className="size-4 text-muted-foreground group-open:rotate-180" />
         </summary>
-        <div className="grid items-start gap-x-10 gap-y-6 pt-2 lg:grid-cols-2">
+        <p className="text-sm text-pretty text-muted-foreground">
+          Cada pedido se imprime solo en la comandera: una comanda por área (Cocina, Barra…) en la impresora
+          de esa área. La pantalla de cocina sigue funcionando si también la quieres usar.
+        </p>
+        <div className="grid items-start gap-x-10 gap-y-6 pt-5 lg:grid-cols-2">
           <section className="grid gap-4">
             <div>
               <h3 className="font-sans font-medium">Impresora general</h3>
@@ -136,7 +134,12 @@ function Formulario({ branchId, ajuste, refrescar }: FormularioProps) {
           <QuienImprime branchId={branchId} usa={usa} />
         </div>
       </details>
-      <div className="-mt-2 flex flex-wrap items-center justify-end gap-3">
+      <div
+        className={unirClases(
+          'flex-wrap items-center justify-end gap-3 peer-open:flex',
+          mismoUso && mismaImpresora ? 'hidden' : 'flex',
+        )}
+      >
         {falta && <p className="text-sm text-destructive">{falta}</p>}
         <Button
           ocupado={guardando}

@@ -32,7 +32,7 @@ export function TarjetaTiemposCocina() {
       {ajustes ? (
         <>
           <FormularioTiempos ajustes={ajustes} />
-          <div className="grid gap-x-10 gap-y-5 border-t pt-5 lg:grid-cols-2">
+          <div className="grid items-start gap-x-8 gap-y-5 border-t pt-5 lg:grid-cols-2 xl:grid-cols-3">
             <CambioDePin
               branchId={ajustes.branch_id}
               campo="pin_code"
@@ -49,8 +49,8 @@ export function TarjetaTiemposCocina() {
                 'Quien tacha y marca "Listo". Sin PIN de expedidor, ese modo queda apagado, salvo que solo haya un área: entonces lo hace su pantalla.'
               }
             />
+            {currentBranch && <LigaDePantallas sucursal={currentBranch} />}
           </div>
-          {currentBranch && <LigaDePantallas sucursal={currentBranch} />}
         </>
       ) : ajustes === null ? (
         <p className="text-sm text-muted-foreground">Esta sucursal no tiene ajustes de cocina.</p>
