@@ -66,7 +66,7 @@ export default function Contabilidad() {
         </Panel>
         <Panel value="expenses" cifras={vista === 'registrados' ? 'registros' : undefined}>
           <Pestanas value={vista} onValueChange={fijarVista}>
-            <ListaPestanas>
+            <ListaPestanas interior>
               <Pestana value="registrados">Gastos registrados</Pestana>
               <Pestana value="tarjeta">Tarjeta Mercado Pago</Pestana>
             </ListaPestanas>

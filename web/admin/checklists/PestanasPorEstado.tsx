@@ -25,7 +25,7 @@ export function PestanasPorEstado<
   return (
     <Pestanas defaultValue={pestanas[0]?.valor}>
       <div className="flex flex-wrap-reverse items-center gap-3">
-        <ListaPestanas className="min-w-0 flex-1 basis-96">
+        <ListaPestanas interior className="min-w-0 flex-1 basis-96">
           {llenas.map(({ valor, etiqueta, suyas }) => (
             <Pestana key={valor} value={valor}>
               {etiqueta} ({suyas.length})

@@ -49,7 +49,7 @@ export function ConfiguracionChecklists({ checklists, onAbrir, onCambio }: Confi
 
   return (
     <Pestanas defaultValue="areas">
-      <ListaPestanas>
+      <ListaPestanas interior>
         <Pestana value="areas">Áreas</Pestana>
         <Pestana value="templates">Plantillas</Pestana>
         <Pestana value="tasks">Tareas</Pestana>
@@ -71,9 +71,7 @@ export function ConfiguracionChecklists({ checklists, onAbrir, onCambio }: Confi
                 datos={
                   <>
                     {cuantos(suyas, 'plantilla')}
-                    <Insignia tono={area.is_active ? 'exito' : 'neutro'}>
-                      {area.is_active ? 'Activa' : 'Inactiva'}
-                    </Insignia>
+                    <Vigencia activa={area.is_active} />
                   </>
                 }
                 onEditar={() => onAbrir({ tipo: 'area', area })}
@@ -118,11 +116,9 @@ export function ConfiguracionChecklists({ checklists, onAbrir, onCambio }: Confi
                   {plantilla.requires_supervisor_approval && (
                     <Insignia tono="espera">Requiere aprobación</Insignia>
                   )}
-                  <Insignia>{etiquetaDe(TIPOS, plantilla.type)}</Insignia>
-                  <Insignia>{etiquetaDe(FRECUENCIAS, plantilla.frequency)}</Insignia>
-                  <Insignia tono={plantilla.is_active ? 'exito' : 'neutro'}>
-                    {plantilla.is_active ? 'Activa' : 'Inactiva'}
-                  </Insignia>
+                  <span>{etiquetaDe(TIPOS, plantilla.type)}</span>
+                  <span>{etiquetaDe(FRECUENCIAS, plantilla.frequency)}</span>
+                  <Vigencia activa={plantilla.is_active} />
                 </>
               }
               onEditar={() => onAbrir({ tipo: 'plantilla', plantilla })}
@@ -183,6 +179,11 @@ export function ConfiguracionChecklists({ checklists, onAbrir, onCambio }: Confi
       </PanelPestana>
     </Pestanas>
   )
+}
+
+/** Nearly all are active: only what is not stands out. */
+function Vigencia({ activa }: { readonly activa: boolean }) {
+  return activa ? <span>Activa</span> : <Insignia>Inactiva</Insignia>
 }
 
 interface SeccionProps {

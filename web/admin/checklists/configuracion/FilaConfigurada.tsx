@@ -27,22 +27,20 @@ export function FilaConfigurada({
 }: FilaConfiguradaProps) {
   const [eliminando, setEliminando] = useState(false)
   return (
-    <li className="flex items-start gap-3 py-2.5 pr-1.5 pl-4">
+    <li className="flex items-start gap-3 py-2 pr-1.5 pl-4">
       <span className="flex h-6 items-center text-sm text-muted-foreground tabular-nums">
         {marca ?? <PuntoDeArea color={color} />}
       </span>
       <div className="grid min-w-0 flex-1 gap-1">
         <p className="font-medium wrap-break-word">{nombre}</p>
-        {datos && (
-          <div className="flex flex-wrap items-center gap-x-2.5 gap-y-1.5 text-sm text-muted-foreground">
-            {datos}
-          </div>
-        )}
-        {descripcion && (
-          <p title={descripcion} className="truncate text-sm text-muted-foreground">
-            {descripcion}
-          </p>
-        )}
+        <div className="flex flex-wrap items-center gap-x-2.5 gap-y-1 text-sm text-muted-foreground empty:hidden">
+          {datos}
+          {descripcion && (
+            <p title={descripcion} className="max-w-full truncate">
+              {descripcion}
+            </p>
+          )}
+        </div>
       </div>
       <div className="flex shrink-0">
         <BotonIcono icono={Pencil} etiqueta={`Editar ${nombre}`} onClick={onEditar} />
