@@ -168,9 +168,12 @@ describe('what a driver presses', () => {
     cola.pulsar('a', 'en_route')
     await pasar(200_000)
     expect(segundos).toEqual([0, 2, 6, 14, 30, 62, 122, 182])
-    document.dispatchEvent(new Event('visibilitychange'))
-    await pasar(0)
-    expect(segundos.at(-1)).toBe(200)
+    for (const segundo of [200, 205]) {
+      document.dispatchEvent(new Event('visibilitychange'))
+      await pasar(0)
+      expect(segundos.at(-1)).toBe(segundo)
+      await pasar(5_000)
+    }
   })
 
   test('is kept for this page when the storage is full', async () => {

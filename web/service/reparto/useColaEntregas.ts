@@ -94,7 +94,7 @@ export function useColaEntregas(userId: string | undefined, onChange: (recibidos
     if (userId) void alAbrir(userId)
   }, [userId])
   useAlVolverLaRed(() => enviar())
-  useAlDia(() => enviar())
+  useAlDia(() => enviar(), { entreMs: 0 })
   const alTocarles = useEffectEvent(() => enviar(false))
   useEffect(() => {
     if (pendientes.length === 0) return
