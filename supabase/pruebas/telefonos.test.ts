@@ -278,7 +278,10 @@ test('whoever proves a number gets what the till has known under it; whoever onl
 
 test('a card earns for its own account, and only a manager gives that what the till has under its number', async () => {
   await consultar('update company_integrations set enabled = false')
-  await consultar(`update club_config set activo = true where company_id = $1`, casa.empresa)
+  await consultar(
+    `update club_config set activo = true, dias_dobles = '{}' where company_id = $1`,
+    casa.empresa,
+  )
   const telefono = '5577770000'
   const buscar = (p_dato: string) =>
     local.llamar<Record<string, unknown>>('cajero', 'club_buscar', { p_dato })
