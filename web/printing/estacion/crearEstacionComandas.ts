@@ -255,14 +255,14 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     const fila = (filas.get(cual) ?? Promise.resolve())
       .then(async () => {
         const vigente = ahora() - formada > VIGENCIA_MS ? await alDia(parte.clave, comanda) : comanda
-        if (vigente) await atender(parte, vigente, destino, anchoLineaDe(impresora))
-        else marcar(parte.clave)
+        if (vigente) return atender(parte, vigente, destino, anchoLineaDe(impresora))
+        marcar(parte.clave)
       })
       .catch((causa) => console.error('[comandera]', causa))
       .finally(() => enFila.delete(parte.clave))
       .then(
-        () =>
-          cual === destino &&
+        (ocupoLaImpresora) =>
+          ocupoLaImpresora &&
           enFila.size > MUCHAS &&
           new Promise((seguir) => setTimeout(seguir, ENTRE_MUCHAS_MS)),
       )
@@ -280,14 +280,17 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     return llegoEn <= apagadaHasta
   }
 
-  /** Claims the part only when its printer is free, so that until then another station may have it. */
+  /**
+   * Claims the part only when its printer is free, so that until then another station may have it. Gives whether the printer was
+   * asked.
+   */
   async function atender(
     parte: ParteComanda,
     comanda: Comanda,
     destino: string,
     anchoLinea: number,
-  ): Promise<void> {
-    if (!activa) return
+  ): Promise<boolean> {
+    if (!activa) return false
     const { ronda, areaId } = parte
     const cedida = await opciones.reclamar(
       ronda.clave,
@@ -297,14 +300,14 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     )
     if (cedida === 'ocupada') interrumpidas.add(parte.clave)
     // The part stays unmarked, so the next look asks for it again.
-    if (cedida === 'ocupada' || cedida === 'error') return
+    if (cedida === 'ocupada' || cedida === 'error') return false
+    const apagada = llegoApagada(ronda)
     if (cedida !== 'no') {
       empezadas.add(parte.clave)
       guardar()
       const impresa = interrumpidas.has(parte.clave)
         ? { ...comanda, reimpresion: true, nota: comanda.nota ?? QUIZA_REPETIDA }
         : comanda
-      const apagada = llegoApagada(ronda)
       const resultado = apagada
         ? { ok: false as const, error: LLEGO_APAGADA }
         : await opciones.imprimir(impresa, destino, anchoLinea)
@@ -321,6 +324,7 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     }
     marcar(parte.clave)
     guardar()
+    return cedida !== 'no' && !apagada
   }
 
   function anotar(reciente: ComandaReciente): void {

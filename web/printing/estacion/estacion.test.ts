@@ -484,6 +484,22 @@ test('what a dead line has held back comes out no faster than the register takes
   expect(impresas).toHaveLength(30)
 })
 
+test('a till that has forgotten in a power cut what is on paper prints what is new at once', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const caja = encender()
+  await caja.revisar()
+  pasan(1)
+  for (let i = 0; i < 60; i++) {
+    pedir(`impresa ${i}`, ['cocina'])
+    reclamadas.set(`impresa ${i}:cocina`, 'caja 2')
+  }
+  pedir('nueva', ['cocina'])
+  await caja.revisar()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(impresas).toHaveLength(1)
+})
+
 test('what did not come out stays on the list until it is printed or too old to matter', async () => {
   let apagada = true
   const almacen = memoria()
