@@ -18,6 +18,10 @@ export function Seccion({ titulo, descripcion, accion, conMarco, ref, children }
       ref={ref}
       className={unirClases(
         '@container grid grid-cols-1 content-start gap-4 text-card-foreground sm:rounded-xl sm:border sm:bg-card sm:p-5',
+        // A table takes the card's frame for its own: two of them around each other only took its width.
+        `sm:[&>[data-tabla]]:-mx-5 sm:[&>[data-tabla]]:rounded-none sm:[&>[data-tabla]]:border-x-0
+         sm:[&>[data-tabla]:last-child]:-mb-5 sm:[&>[data-tabla]:last-child]:rounded-b-xl
+         sm:[&>[data-tabla]:last-child]:border-b-0`,
         conMarco && 'max-sm:rounded-xl max-sm:border max-sm:bg-card max-sm:p-4',
       )}
     >

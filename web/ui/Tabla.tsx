@@ -13,7 +13,7 @@ function enmarcar(marco: HTMLDivElement) {
 export function Tabla({ className, ...resto }: ComponentProps<'table'>) {
   return (
     // Positioned, because what only screen readers read would otherwise lie beyond the frame and make the page wider.
-    <div ref={enmarcar} className="relative overflow-x-auto rounded-xl border bg-card">
+    <div ref={enmarcar} data-tabla className="relative overflow-x-auto rounded-xl border bg-card">
       <table className={unirClases('w-full text-sm tabular-nums', className)} {...resto} />
     </div>
   )

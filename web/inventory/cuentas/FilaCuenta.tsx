@@ -35,7 +35,12 @@ export function FilaCuenta({
   onEliminar,
 }: FilaCuentaProps) {
   const { orders, isClosed, totalAmount, tipsAmount, orderNumber, isCallCenter, source } = cuenta
-  const estado = <Insignia tono={isClosed ? 'exito' : 'alerta'}>{isClosed ? 'Cerrado' : 'Abierto'}</Insignia>
+  // Most are closed: what still has to be paid stands out.
+  const estado = isClosed ? (
+    <span className="text-muted-foreground">Cerrado</span>
+  ) : (
+    <Insignia tono="alerta">Abierto</Insignia>
+  )
   return (
     <FilaDesplegable
       nombre={orderNumber ? `${nombre} #${orderNumber}` : nombre}
@@ -58,13 +63,17 @@ export function FilaCuenta({
       <Celda className="pl-1 sm:pl-2">
         <span className="flex flex-wrap items-center gap-x-2 gap-y-1">
           {tipo}
-          {orderNumber && <Insignia className="block truncate @max-md:max-w-24">#{orderNumber}</Insignia>}
+          {orderNumber && (
+            <span className="truncate text-muted-foreground @max-md:max-w-24">#{orderNumber}</span>
+          )}
           {isCallCenter && <Insignia>Call Center</Insignia>}
           {source === 'web' && !isCallCenter && <Insignia>Web</Insignia>}
         </span>
         <span className="mt-0.5 block text-xs text-muted-foreground">{senasDeCuenta(cuenta)}</span>
       </Celda>
-      <Celda className="whitespace-nowrap @max-2xl:hidden">{cuantos(orders.length, 'pedido')}</Celda>
+      <Celda className="whitespace-nowrap text-muted-foreground @max-2xl:hidden">
+        {cuantos(orders.length, 'pedido')}
+      </Celda>
       <Celda className="@max-md:hidden">{estado}</Celda>
       <Celda className="@max-2xl:hidden">{pago}</Celda>
       <Celda className="pl-0 text-right font-semibold whitespace-nowrap @max-md:w-0 @max-md:pr-3">
@@ -74,7 +83,8 @@ export function FilaCuenta({
             + {formatearMoneda(tipsAmount)} propina
           </span>
         )}
-        <span className="mt-0.5 block @md:hidden">{estado}</span>
+        {/* Whoever has left a tip has paid. */}
+        {tipsAmount === 0 && <span className="mt-0.5 block text-xs font-normal @md:hidden">{estado}</span>}
       </Celda>
     </FilaDesplegable>
   )
