@@ -24,8 +24,7 @@ interface TablaIngredientesProps {
   readonly onEliminar: (ingrediente: IngredienteSucursal) => void
 }
 
-const TONOS: Readonly<Record<Ingrediente['type'], TonoInsignia>> = {
-  base: 'neutro',
+const TONOS: Readonly<Record<Exclude<Ingrediente['type'], 'base'>, TonoInsignia>> = {
   prepared: 'info',
   compound: 'exito',
 }
@@ -76,27 +75,34 @@ export function TablaIngredientes({ ingredientes, busqueda, onEditar, onEliminar
                 </span>
               </Celda>
               <Celda className="@max-2xl:hidden">
-                <Insignia tono={TONOS[type]}>{etiquetasTipoIngrediente[type]}</Insignia>
+                {type === 'base' ? (
+                  <span className="text-muted-foreground">{etiquetasTipoIngrediente[type]}</span>
+                ) : (
+                  <Insignia tono={TONOS[type]}>{etiquetasTipoIngrediente[type]}</Insignia>
+                )}
               </Celda>
               <Celda
                 className={unirClases(
-                  'text-right whitespace-nowrap max-sm:pl-0',
-                  haceFalta(ingrediente) && 'font-semibold text-destructive',
+                  'text-right font-semibold whitespace-nowrap max-sm:pl-0',
+                  haceFalta(ingrediente) && 'text-destructive',
                 )}
               >
                 {formatearCantidad(current_stock, unit)}
               </Celda>
-              <Celda className="text-right @max-4xl:hidden">
+              <Celda className="text-right text-muted-foreground @max-4xl:hidden">
                 {merma ? `${(ingrediente.yield_factor * 100).toFixed(0)}%` : '100%'}
               </Celda>
-              <Celda className="text-right whitespace-nowrap @max-4xl:hidden">
+              <Celda className="text-right whitespace-nowrap text-muted-foreground @max-4xl:hidden">
                 {merma ? formatearCantidad(current_stock * ingrediente.yield_factor, unit) : '-'}
               </Celda>
               <Celda className="text-right whitespace-nowrap @max-2xl:hidden">{minimo ?? '-'}</Celda>
               <Celda className="text-right whitespace-nowrap @max-2xl:hidden">
                 {cost_per_unit === null ? '-' : formatearCostoUnidad(cost_per_unit, unit)}
               </Celda>
-              <Celda className="max-w-48 truncate @max-5xl:hidden" title={supplier?.name}>
+              <Celda
+                className="max-w-48 truncate text-muted-foreground @max-5xl:hidden"
+                title={supplier?.name}
+              >
                 {supplier?.name ?? '-'}
               </Celda>
               <Celda className="py-1 text-right whitespace-nowrap max-sm:pr-1 max-sm:pl-0">
@@ -105,6 +111,7 @@ export function TablaIngredientes({ ingredientes, busqueda, onEditar, onEliminar
                   <BotonIcono
                     icono={Pencil}
                     title="Editar"
+                    className="text-muted-foreground"
                     etiqueta={`Editar ${name}`}
                     onClick={() => onEditar(ingrediente)}
                   />
@@ -112,6 +119,7 @@ export function TablaIngredientes({ ingredientes, busqueda, onEditar, onEliminar
                 <BotonIcono
                   icono={Trash2}
                   title="Eliminar"
+                  className="text-muted-foreground"
                   etiqueta={`Eliminar ${name}`}
                   onClick={() => onEliminar(ingrediente)}
                 />
