@@ -21,6 +21,7 @@ import { Button } from '@/ui/Button.tsx'
 import { Campo } from '@/ui/Campo.tsx'
 import { Cargando } from '@/ui/Cargando.tsx'
 import { Importes } from '@/ui/Importes.tsx'
+import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
 
 /** What the branch, or all of them together, earned in a period. */
@@ -54,34 +55,40 @@ export default function EstadoResultados() {
           {/* There is always a last day: an emptied field keeps the one before. */}
           <EntradaFecha valor={hasta} onCambio={(fecha) => fecha && setHasta(fecha)} />
         </Campo>
-        <Button
-          variant="outline"
-          onClick={() => {
-            setDesde(null)
-            setHasta(masDias(hoy, -1))
-          }}
+        {/* On a phone what is chosen at one press stands in one row, which scrolls. */}
+        <div
+          ref={mostrarQueSigue}
+          className="flex gap-2 max-sm:-mx-4 max-sm:w-screen max-sm:overflow-x-auto max-sm:px-4 max-sm:[scrollbar-width:none] sm:contents"
         >
-          Desde el primer gasto
-        </Button>
-        <Button
-          variant="outline"
-          onClick={() => {
-            setDesde(inicioDeMes)
-            setHasta(hoy)
-          }}
-        >
-          Este mes
-        </Button>
-        {branches.length > 1 && (
           <Button
-            variant={todas ? 'default' : 'outline'}
-            aria-pressed={todas}
-            onClick={() => setTodas(!todas)}
+            variant="outline"
+            onClick={() => {
+              setDesde(null)
+              setHasta(masDias(hoy, -1))
+            }}
           >
-            <Building2 aria-hidden />
-            {todas ? 'Viendo todas las sucursales' : 'Todas las sucursales'}
+            Desde el primer gasto
           </Button>
-        )}
+          <Button
+            variant="outline"
+            onClick={() => {
+              setDesde(inicioDeMes)
+              setHasta(hoy)
+            }}
+          >
+            Este mes
+          </Button>
+          {branches.length > 1 && (
+            <Button
+              variant={todas ? 'default' : 'outline'}
+              aria-pressed={todas}
+              onClick={() => setTodas(!todas)}
+            >
+              <Building2 aria-hidden />
+              {todas ? 'Viendo todas las sucursales' : 'Todas las sucursales'}
+            </Button>
+          )}
+        </div>
       </div>
       {falla && (
         <p role="alert" className="text-destructive">
