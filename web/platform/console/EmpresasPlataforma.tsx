@@ -3,6 +3,7 @@ import { Link, useSearchParams } from 'react-router'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { EntradaFecha } from '@/core/fechas/EntradaFecha.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
+import { cuantos } from '@/core/texto/cuantos.ts'
 import { FallaPlataforma } from '@/platform/console/FallaPlataforma.tsx'
 import { fechaPlataforma } from '@/platform/console/fechaPlataforma.ts'
 import {
@@ -115,17 +116,17 @@ function TablaDeEmpresas({ empresas }: { readonly empresas: readonly EmpresaList
       <thead>
         <tr>
           <CeldaTitulo>Empresa</CeldaTitulo>
-          <CeldaTitulo>Creada</CeldaTitulo>
-          <CeldaTitulo>Última actividad</CeldaTitulo>
-          <CeldaTitulo className="text-right">Sucursales</CeldaTitulo>
-          <CeldaTitulo className="text-right">Pedidos 30 d</CeldaTitulo>
+          <CeldaTitulo className="max-md:hidden">Creada</CeldaTitulo>
+          <CeldaTitulo className="max-md:hidden">Última actividad</CeldaTitulo>
+          <CeldaTitulo className="text-right max-md:hidden">Sucursales</CeldaTitulo>
+          <CeldaTitulo className="text-right max-md:hidden">Pedidos 30 d</CeldaTitulo>
           <CeldaTitulo className="text-right">Ventas 30 d</CeldaTitulo>
         </tr>
       </thead>
       <tbody>
         {empresas.map((empresa) => (
           <Fila key={empresa.id}>
-            <Celda className="min-w-52 max-w-96 pt-0.5 pb-2.5">
+            <Celda className="max-w-96 pt-0.5 pb-2.5 md:min-w-52">
               <Link
                 to={`/plataforma/empresas/${empresa.id}`}
                 className="flex min-h-9 items-center font-medium wrap-anywhere text-enfasis underline-offset-4 hover:underline pointer-coarse:min-h-11"
@@ -135,13 +136,24 @@ function TablaDeEmpresas({ empresas }: { readonly empresas: readonly EmpresaList
               <span className="block text-xs wrap-anywhere text-muted-foreground">
                 {empresa.slug} · {empresa.dueno_email || 'sin dueño'}
               </span>
+              <span className="block text-xs text-muted-foreground md:hidden">
+                Creada {fechaPlataforma(empresa.created_at)} ·{' '}
+                {cuantos(empresa.sucursales, 'sucursal', 'sucursales')}
+                {empresa.ultima_actividad &&
+                  ` · última actividad ${fechaPlataforma(empresa.ultima_actividad)}`}
+              </span>
             </Celda>
-            <Celda className="whitespace-nowrap">{fechaPlataforma(empresa.created_at)}</Celda>
-            <Celda className="whitespace-nowrap">{fechaPlataforma(empresa.ultima_actividad)}</Celda>
-            <Celda className="text-right">{numeroPlataforma(empresa.sucursales)}</Celda>
-            <Celda className="text-right">{numeroPlataforma(empresa.pedidos_30d)}</Celda>
+            <Celda className="whitespace-nowrap max-md:hidden">{fechaPlataforma(empresa.created_at)}</Celda>
+            <Celda className="whitespace-nowrap max-md:hidden">
+              {fechaPlataforma(empresa.ultima_actividad)}
+            </Celda>
+            <Celda className="text-right max-md:hidden">{numeroPlataforma(empresa.sucursales)}</Celda>
+            <Celda className="text-right max-md:hidden">{numeroPlataforma(empresa.pedidos_30d)}</Celda>
             <Celda className="text-right whitespace-nowrap">
               {monedaPlataforma(empresa.gmv_30d, empresa.currency)}
+              <span className="block text-xs text-muted-foreground md:hidden">
+                {numeroPlataforma(empresa.pedidos_30d)} {empresa.pedidos_30d === 1 ? 'pedido' : 'pedidos'}
+              </span>
             </Celda>
           </Fila>
         ))}

@@ -18,7 +18,7 @@ export function ResumenPlataforma() {
   return (
     <>
       <PageHeader titulo="Resumen" />
-      <div className="grid gap-4 sm:grid-cols-2 xl:grid-cols-4">
+      <div className="grid grid-cols-2 gap-3 sm:gap-4 xl:grid-cols-4">
         <TarjetaDato
           titulo="Empresas"
           valor={numeroPlataforma(datos.empresas)}

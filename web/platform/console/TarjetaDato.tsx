@@ -9,13 +9,13 @@ interface TarjetaDatoProps {
 
 export function TarjetaDato({ titulo, valor, nota }: TarjetaDatoProps) {
   return (
-    <Tarjeta className="grid content-start gap-1">
+    <Tarjeta className="grid content-start gap-1 max-sm:p-4">
       <h2 className="font-sans text-sm font-normal tracking-normal text-muted-foreground">{titulo}</h2>
       {/* Amounts in several currencies stand below each other, and none of them is cut in two. */}
       <p
         className={unirClases(
           'font-display font-semibold wrap-break-word tabular-nums',
-          valor.length > 14 ? 'text-lg' : 'text-2xl',
+          valor.length > 14 ? 'text-lg' : 'text-xl sm:text-2xl',
         )}
       >
         {valor}
