@@ -68,6 +68,29 @@ export function ProductosAdmin({
   const sinReceta = filtros.estado === 'sin_receta'
   const cobertura = sinReceta ? coberturaDeRecetas(platillos, vendidos) : null
 
+  // There is nothing to look for yet: one step leads on.
+  if (carta.productos.length === 0) {
+    return carta.categorias.length === 0 ? (
+      <EstadoVacio
+        icono={UtensilsCrossed}
+        titulo="Tu menú todavía está vacío"
+        texto="Crea primero una categoría; después agrega tus productos."
+      >
+        <Button onClick={onCategorias}>Ir a Categorías</Button>
+      </EstadoVacio>
+    ) : (
+      <EstadoVacio
+        icono={UtensilsCrossed}
+        titulo="Tu menú todavía está vacío"
+        texto={'Agrega tu primer producto con "Nuevo producto".'}
+      >
+        <Button onClick={onNuevo}>
+          <Plus aria-hidden />
+          Nuevo producto
+        </Button>
+      </EstadoVacio>
+    )
+  }
   return (
     <div className="@container grid grid-cols-[minmax(0,1fr)] gap-3">
       <FiltrosDeProductos
@@ -77,7 +100,7 @@ export function ProductosAdmin({
         filtros={filtros}
         onCambio={onFiltros}
         accion={
-          <Button disabled={carta.categorias.length === 0} onClick={onNuevo}>
+          <Button onClick={onNuevo}>
             <Plus aria-hidden />
             <span>
               Nuevo<span className="max-sm:hidden"> producto</span>
@@ -94,19 +117,7 @@ export function ProductosAdmin({
         }
       />
       <div ref={resultados} className="scroll-mt-44 @4xl:scroll-mt-32">
-        {carta.productos.length === 0 ? (
-          <EstadoVacio
-            icono={UtensilsCrossed}
-            titulo="Tu menú todavía está vacío"
-            texto={
-              carta.categorias.length === 0
-                ? 'Crea primero una categoría; después agrega tus productos.'
-                : 'Agrega tu primer producto con "Nuevo producto".'
-            }
-          >
-            {carta.categorias.length === 0 && <Button onClick={onCategorias}>Ir a Categorías</Button>}
-          </EstadoVacio>
-        ) : visibles.length === 0 ? (
+        {visibles.length === 0 ? (
           <EstadoVacio icono={SearchX} titulo="Ningún producto coincide con esta búsqueda.">
             {hayFiltros(filtros) && (
               <Button variant="link" onClick={() => onFiltros(SIN_FILTROS)}>
@@ -146,12 +157,10 @@ export function ProductosAdmin({
           </ListaVirtual>
         )}
       </div>
-      {carta.productos.length > 0 && (
-        <p className="text-center text-sm text-muted-foreground">
-          {visibles.length} de {cuantos(carta.productos.length, 'producto')}. El interruptor lo agota por hoy
-          en esta sucursal, o lo repone; para quitarlo del menú, toca la fila y apágalo ahí.
-        </p>
-      )}
+      <p className="text-center text-sm text-muted-foreground">
+        {visibles.length} de {cuantos(carta.productos.length, 'producto')}. El interruptor lo agota por hoy en
+        esta sucursal, o lo repone; para quitarlo del menú, toca la fila y apágalo ahí.
+      </p>
     </div>
   )
 }
