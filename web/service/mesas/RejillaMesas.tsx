@@ -21,7 +21,8 @@ import { variosRef } from '@/ui/variosRef.ts'
 
 const SIN_USO = { orderCount: 0, percentage: 0 }
 // The keyboard leads back up to a card below the page's header, not under it.
-const REJILLA = 'grid grid-cols-[repeat(auto-fill,minmax(9.75rem,1fr))] gap-3 [&_button]:scroll-mt-18'
+const REJILLA =
+  'grid grid-cols-[repeat(auto-fill,minmax(9.75rem,1fr))] gap-2 md:gap-3 [&_button]:scroll-mt-18'
 
 const HASTA_ASENTARSE_MS = 500
 
@@ -57,7 +58,7 @@ export function RejillaMesas({ mesas, pedidos, terminados, cargando, onAbrir, on
     return (
       <div role="status" aria-label="Cargando las mesas" className={REJILLA}>
         {['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h'].map((lugar) => (
-          <Esqueleto key={lugar} className="h-24 rounded-xl" />
+          <Esqueleto key={lugar} className="h-22.5 rounded-xl md:h-24" />
         ))}
       </div>
     )

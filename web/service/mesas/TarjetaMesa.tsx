@@ -59,26 +59,26 @@ export function TarjetaMesa({
         type="button"
         onClick={onAbrir}
         className={unirClases(
-          'grid min-w-0 flex-1 content-start gap-1 py-2.5 pl-3 text-left select-none hover:bg-accent focus-visible:-outline-offset-2 active:bg-accent',
+          'grid min-w-0 flex-1 content-start gap-1 py-2.5 pl-3 text-left max-md:gap-0.5 max-md:py-2 select-none hover:bg-accent focus-visible:-outline-offset-2 active:bg-accent',
           // As tall as with guests: when a colleague seats some, the tables below stay under the thumb.
-          uso === undefined ? 'min-h-24' : 'min-h-34',
+          uso === undefined ? 'min-h-24 max-md:min-h-22' : 'min-h-34',
         )}
       >
         <span className="font-display text-lg/tight font-semibold whitespace-nowrap tabular-nums">
           Mesa {mesa.table_number}
         </span>
-        <span className="flex">
+        <span className="flex flex-wrap items-center gap-x-3 gap-y-0.5">
           <EstadoEnSala estado={estado} />
-        </span>
-        <span className="flex flex-wrap gap-x-2 text-sm text-muted-foreground tabular-nums">
-          <span
-            title={pedido?.guests ? 'Personas en la mesa / capacidad' : 'Capacidad'}
-            className="flex items-center gap-1"
-          >
-            <Users aria-hidden className="size-4" />
-            {pedido?.guests ? `${pedido.guests}/${mesa.capacity}` : mesa.capacity}
+          <span className="flex flex-wrap gap-x-2 text-sm text-muted-foreground tabular-nums">
+            <span
+              title={pedido?.guests ? 'Personas en la mesa / capacidad' : 'Capacidad'}
+              className="flex items-center gap-1"
+            >
+              <Users aria-hidden className="size-4" />
+              {pedido?.guests ? `${pedido.guests}/${mesa.capacity}` : mesa.capacity}
+            </span>
+            {abierta && <span title="Tiempo con la cuenta abierta">{abierta}</span>}
           </span>
-          {abierta && <span title="Tiempo con la cuenta abierta">{abierta}</span>}
         </span>
         {uso !== undefined && (
           <span
