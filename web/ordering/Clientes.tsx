@@ -155,6 +155,7 @@ export default function Clientes() {
             <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
               <Fichas
                 etiqueta="Grupo"
+                discretas
                 valor={segmento}
                 onCambio={setSegmento}
                 opciones={SEGMENTOS_CLIENTE.map(({ id, etiqueta }, lugar) => ({

@@ -5,7 +5,6 @@ import { enlaceDeLlamada, formatearTelefono } from '@/core/texto/telefono.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { diasDesdeUltimoPedido } from '@/ordering/clientes/segmentosCliente.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
-import { Insignia } from '@/ui/Insignia.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface AccionesDeCliente {
@@ -72,7 +71,9 @@ function FilaCliente({ cliente, ahora, onAbrir, onHistorial, onEditar, onElimina
         >
           {name}
         </button>
-        <Insignia>{source === 'web' ? 'Web' : source === 'caja' ? 'Caja' : 'Domicilio'}</Insignia>
+        <span className="text-xs font-normal text-muted-foreground">
+          {source === 'web' ? 'Web' : source === 'caja' ? 'Caja' : 'Domicilio'}
+        </span>
       </p>
       <a
         href={enlaceDeLlamada(phone)}
@@ -85,7 +86,7 @@ function FilaCliente({ cliente, ahora, onAbrir, onHistorial, onEditar, onElimina
         <Cifra nombre="Gastado">{formatearMoneda(stats.totalSpent, 'lista')}</Cifra>
         <Cifra nombre="Último">{dias === null ? '—' : dias <= 0 ? 'Hoy' : `${dias} d`}</Cifra>
       </dl>
-      <div className="relative flex justify-end @max-3xl:col-start-2 @max-3xl:row-start-2">
+      <div className="relative flex justify-end [&_button]:text-muted-foreground @max-3xl:col-start-2 @max-3xl:row-start-2">
         <BotonIcono
           icono={History}
           title="Historial de pedidos"
