@@ -83,17 +83,19 @@ function Ajustes() {
   // A phone shows either the list or a tab. Both stay in the page, so that turning a tablet loses nothing that was typed.
   return (
     <>
-      <PageHeader titulo="Configuración" icono={Settings} />
+      {/* On a phone an open tab has a heading of its own. */}
+      <div className={unirClases(elegida && 'max-md:sr-only')}>
+        <PageHeader
+          titulo="Configuración"
+          icono={Settings}
+          descripcion={`Sucursal: ${currentBranch?.name || '—'}`}
+        />
+      </div>
       <div className="grid gap-5">
         {/* With several branches the frame names it on phones. */}
-        <p
-          className={unirClases(
-            '-mt-4 text-sm text-muted-foreground',
-            branches.length > 1 && 'max-md:hidden',
-          )}
-        >
-          Sucursal: {currentBranch?.name || '—'}
-        </p>
+        {branches.length === 1 && !elegida && (
+          <p className="-mt-4 text-sm text-muted-foreground md:hidden">Sucursal: {currentBranch?.name}</p>
+        )}
         <AvisoDeLectura falla={falla} />
         {cargando && <Cargando />}
         {estado && (

@@ -54,20 +54,22 @@ export function Integraciones() {
       <AvisoDeLectura falla={falla} />
       {GRUPOS.map((grupo) => (
         <Grupo key={grupo} nombre={grupo}>
-          {proveedoresIntegracion
-            .filter((proveedor) => proveedor.grupo === grupo)
-            .map((proveedor) => (
-              <TarjetaIntegracion
-                key={proveedor.id}
-                proveedor={proveedor}
-                fila={datos?.get(proveedor.id)}
-                informacion={informacion}
-                onFila={(fila) =>
-                  cache.setQueryData<Filas>(clave, (filas) => new Map(filas).set(fila.provider, fila))
-                }
-                onDuda={() => void cargar()}
-              />
-            ))}
+          <div className="grid grid-cols-[minmax(0,1fr)] divide-y rounded-xl border bg-card text-card-foreground">
+            {proveedoresIntegracion
+              .filter((proveedor) => proveedor.grupo === grupo)
+              .map((proveedor) => (
+                <TarjetaIntegracion
+                  key={proveedor.id}
+                  proveedor={proveedor}
+                  fila={datos?.get(proveedor.id)}
+                  informacion={informacion}
+                  onFila={(fila) =>
+                    cache.setQueryData<Filas>(clave, (filas) => new Map(filas).set(fila.provider, fila))
+                  }
+                  onDuda={() => void cargar()}
+                />
+              ))}
+          </div>
         </Grupo>
       ))}
       <Grupo nombre="Cocina y API">

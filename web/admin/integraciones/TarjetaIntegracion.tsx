@@ -20,7 +20,6 @@ import { Button } from '@/ui/Button.tsx'
 import { CampoCopiable } from '@/ui/CampoCopiable.tsx'
 import { Insignia } from '@/ui/Insignia.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
-import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 import { useTarea } from '@/ui/useTarea.ts'
@@ -118,24 +117,30 @@ export function TarjetaIntegracion({
   })
 
   return (
-    <Tarjeta aria-labelledby={titulo} className="min-w-0 p-0">
+    <section aria-labelledby={titulo}>
       <div className="flex items-start gap-3 pr-4">
         <button
           type="button"
           aria-expanded={abierta}
           aria-controls={cuerpo}
           onClick={() => setAbierta(!abierta)}
-          className="flex min-w-0 flex-1 items-start gap-3 rounded-xl py-4 pl-4 text-left"
+          className="flex min-w-0 flex-1 items-start gap-3 rounded-xl py-3 pl-4 text-left"
         >
           <span className="min-w-0 flex-1">
             <span className="flex flex-wrap items-center gap-x-2 gap-y-1">
               <span id={titulo} className="font-medium">
                 {nombre}
               </span>
-              {(encendida || configurada) && (
-                <Insignia tono={problema ? 'alerta' : encendida ? 'exito' : 'neutro'}>
-                  {problema?.estado ?? (encendida ? 'Encendida' : 'Apagada')}
-                </Insignia>
+              {problema ? (
+                <Insignia tono="alerta">{problema.estado}</Insignia>
+              ) : (
+                (encendida || configurada) && (
+                  <span
+                    className={unirClases('text-xs', encendida ? 'text-success' : 'text-muted-foreground')}
+                  >
+                    {encendida ? 'Encendida' : 'Apagada'}
+                  </span>
+                )
               )}
             </span>
             <span className="mt-1 block text-sm text-pretty text-muted-foreground">{descripcion}</span>
@@ -161,7 +166,7 @@ export function TarjetaIntegracion({
           valor={encendida}
           disabled={guardando || !(configurada || encendida)}
           onCambio={(encender) => void guardarCambios(encender)}
-          className="mt-4"
+          className="mt-3"
         />
       </div>
       {abierta && (
@@ -236,6 +241,6 @@ export function TarjetaIntegracion({
           </div>
         </form>
       )}
-    </Tarjeta>
+    </section>
   )
 }
