@@ -43,7 +43,7 @@ export function TarjetaArea({
         </span>
         <div className={unirClases('min-w-0 flex-1 basis-24', !is_active && 'text-muted-foreground')}>
           <h2 className="text-lg/tight font-semibold break-words">{name}</h2>
-          <p className="mt-1 flex flex-wrap items-baseline gap-x-2 text-sm text-muted-foreground tabular-nums">
+          <p className="mt-1 flex flex-wrap items-center gap-x-2 text-sm text-muted-foreground tabular-nums">
             <span className="flex items-center gap-1.5">
               <KeyRound aria-hidden className="size-3.5" />
               PIN: {pin_code}
