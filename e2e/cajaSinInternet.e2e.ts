@@ -41,6 +41,8 @@ test('a shift without network, from the float to a withdrawal, arrives once and 
   await caja.cerrar(580)
   await expect(caja.aviso('Caja cerrada: el efectivo cuadra.')).toBeVisible()
   await expect(enLaCaja(otra).dialogo('Apertura de Caja')).toBeVisible()
+  // Whoever has just counted is asked for no other float.
+  await expect(caja.dialogo('Apertura de Caja')).toBeHidden()
 })
 
 test('a discount with a wrong PIN waits for the right one, and its charge waits behind it', async ({
@@ -134,6 +136,7 @@ test('the next cashier sees what the last one charged without network, does not 
   // A waiter brings another one, which nobody has paid.
   const pedidos = backend.from('orders').select('id').eq('branch_id', sucursal)
   await pedirEnOtroEquipo('para_llevar', 0, (await pedidos.single().throwOnError()).data.id)
+  await siguiente.boton('Abrir Caja').click()
   await siguiente.abrir(300)
   // The bar shows no amounts of paid accounts, and the round may still be on its way to this till.
   await siguiente.boton(/^Todas/).click()

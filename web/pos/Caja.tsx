@@ -1,5 +1,5 @@
 import { ShoppingBag } from 'lucide-react'
-import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react'
+import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
@@ -117,10 +117,15 @@ export default function Caja() {
 
   useAvisoDeOtros(cola.gestor)
 
+  /** Whoever has just counted his drawer goes home: the next one opens his with the button that stands there. */
+  const contada = useRef(false)
   // Where no drawer is open, the dialog asks to open one. It goes when one is found after all: nobody asked to count
   // it.
   useEffect(() => {
-    setAbierto((dialogo) => (sinCaja ? 'sesion' : dialogo === 'sesion' ? null : dialogo))
+    setAbierto((dialogo) => {
+      if (sinCaja && !contada.current) return 'sesion'
+      return dialogo === 'sesion' ? null : dialogo
+    })
   }, [sinCaja])
 
   async function prepararEnvio(): Promise<void> {
@@ -342,6 +347,7 @@ export default function Caja() {
         onCerrar={cerrarDialogo}
         currentSession={sesion}
         onSessionChange={(nueva) => {
+          contada.current = !nueva
           if (nueva) alTerminar()
           caja.cambiar(nueva)
         }}
