@@ -21,6 +21,10 @@ export default function Inventario() {
   const { currentBranchId: branchId } = useBranch()
   const inventario = useInventario(branchId)
   const { ingredientes, proveedores } = inventario
+  const alMoverStock = () => {
+    void inventario.cargarMovimientosStock()
+    return inventario.cargarIngredientesSucursal()
+  }
 
   return (
     <Layout>
@@ -56,7 +60,7 @@ export default function Inventario() {
             ingredientes={ingredientes}
             proveedores={proveedores}
             branchId={branchId}
-            onCambio={() => void inventario.cargarIngredientesSucursal()}
+            onCambio={alMoverStock}
           />
         </PanelPestana>
         <PanelPestana value="proveedores">
@@ -93,10 +97,7 @@ export default function Inventario() {
             movimientos={inventario.movimientos}
             ingredientes={ingredientes}
             branchId={branchId}
-            onCambio={() => {
-              void inventario.cargarMovimientosStock()
-              return inventario.cargarIngredientesSucursal()
-            }}
+            onCambio={alMoverStock}
           />
         </PanelPestana>
       </Pestanas>
