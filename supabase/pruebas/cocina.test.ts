@@ -55,6 +55,11 @@ test('each part of a round is printed by one device; others get it when that one
     await reclamar('ronda', dueno),
     await enOtra(true),
   ]).toEqual([null, null, null, true])
+  const trasElApagon = (avisada: boolean) =>
+    reclamar('a medias', 'otra', null, false, crypto.randomUUID(), avisada)
+  expect(await trasElApagon(false)).toBe(true)
+  await pasan(46)
+  expect([await trasElApagon(false), await trasElApagon(true)]).toEqual([null, true])
   // An older till does not tell what it knows.
   expect(await enOtra(null)).toBe(true)
 

@@ -465,11 +465,12 @@ begin
   if found then
     return null;
   end if;
-  -- A page that asks again never heard the answer; another one of the same till, mostly the same page reloaded, waits.
+  -- A page that asks again never heard the answer. Another one of the same till, mostly the same page reloaded, waits, and is
+  -- told like other tills: a power cut may have taken from it what was at the printer.
   insert into privado.comandas_reclamadas as c (branch_id, batch_id, area_id, device_id, pagina, renglones)
   values (p_branch, p_batch, p_area, p_device, p_pagina, p_renglones[:1000])
   on conflict (branch_id, batch_id, area_id) do update set reclamada_en = now(), pagina = excluded.pagina, renglones = excluded.renglones
-    where c.device_id = excluded.device_id and c.confirmada_en is null and (p_avisada is distinct from false or not c.quitada)
+    where c.device_id = excluded.device_id and c.confirmada_en is null and (p_avisada is distinct from false or not c.quitada and c.pagina = excluded.pagina)
       and (c.pagina = excluded.pagina or c.reclamada_en < now() - interval '45 seconds');
   if found then
     return true;
