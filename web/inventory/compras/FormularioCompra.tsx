@@ -131,6 +131,10 @@ export function FormularioCompra({ bodega, onRegistrada, releer }: FormularioCom
         <Casilla valor={forma.actualizarCosto} onCambio={(actualizarCosto) => cambiar({ actualizarCosto })}>
           Actualizar el costo de los insumos (y de los preparados que los usan) con el costo promedio
         </Casilla>
+        {/* As an expense it would count twice: the branch pays for what it receives. */}
+        <p className="text-sm text-muted-foreground">
+          El pago no es un gasto: anótalo en los saldos de Contabilidad.
+        </p>
         <div className="flex flex-wrap items-center justify-between gap-3 border-t pt-5">
           <p className="text-lg tabular-nums">
             Total <span className="font-semibold">{formatearMoneda(totalDeCompra(forma.lineas))}</span>
