@@ -53,6 +53,7 @@ interface FilaClienteProps extends AccionesDeCliente {
 
 function FilaCliente({ cliente, ahora, onAbrir, onHistorial, onEditar, onEliminar }: FilaClienteProps) {
   const { name, phone, source, stats } = cliente
+  const origen = source === 'web' ? 'Web' : source === 'caja' ? 'Caja' : 'Domicilio'
   const dias = diasDesdeUltimoPedido(stats.lastOrderDate, ahora)
   return (
     <li
@@ -62,7 +63,7 @@ function FilaCliente({ cliente, ahora, onAbrir, onHistorial, onEditar, onElimina
         COLUMNAS,
       )}
     >
-      <p className="flex min-w-0 items-center gap-2 pt-1 text-base font-medium @max-3xl:col-span-full @3xl:pt-0 @3xl:text-sm">
+      <p className="flex min-w-0 items-center gap-2 pt-1 text-base font-medium @3xl:pt-0 @3xl:text-sm">
         {/* The whole row opens the customer; what else can be pressed in it lies above. */}
         <button
           type="button"
@@ -71,22 +72,23 @@ function FilaCliente({ cliente, ahora, onAbrir, onHistorial, onEditar, onElimina
         >
           {name}
         </button>
-        <span className="text-xs font-normal text-muted-foreground">
-          {source === 'web' ? 'Web' : source === 'caja' ? 'Caja' : 'Domicilio'}
-        </span>
+        <span className="text-xs font-normal text-muted-foreground @max-3xl:hidden">{origen}</span>
       </p>
-      <a
-        href={enlaceDeLlamada(phone)}
-        className="relative flex min-h-11 items-center justify-self-start text-muted-foreground tabular-nums hover:underline @max-3xl:col-start-1 @max-3xl:row-start-2"
-      >
-        {formatearTelefono(phone)}
-      </a>
+      <p className="flex items-center gap-2 text-muted-foreground @max-3xl:col-start-1 @max-3xl:row-start-2 @max-3xl:h-6">
+        <a
+          href={enlaceDeLlamada(phone)}
+          className="relative flex min-h-11 items-center tabular-nums hover:underline"
+        >
+          {formatearTelefono(phone)}
+        </a>
+        <span className="text-xs @3xl:hidden">{origen}</span>
+      </p>
       <dl className="col-span-full row-start-3 flex flex-wrap gap-x-4 pb-1 @3xl:contents">
         <Cifra nombre="Pedidos">{stats.totalOrders}</Cifra>
         <Cifra nombre="Gastado">{formatearMoneda(stats.totalSpent, 'lista')}</Cifra>
         <Cifra nombre="Último">{dias === null ? '—' : dias <= 0 ? 'Hoy' : `${dias} d`}</Cifra>
       </dl>
-      <div className="relative flex justify-end [&_button]:text-muted-foreground @max-3xl:col-start-2 @max-3xl:row-start-2">
+      <div className="relative flex justify-end [&_button]:text-muted-foreground @max-3xl:col-start-2 @max-3xl:row-span-2 @max-3xl:row-start-1">
         <BotonIcono
           icono={History}
           title="Historial de pedidos"
