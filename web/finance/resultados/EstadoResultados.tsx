@@ -24,6 +24,9 @@ import { Importes } from '@/ui/Importes.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
 
+// On a phone both stand in one row, and the line below says from when to when.
+const FECHA = 'max-sm:min-w-36 max-sm:flex-1 max-sm:[&>label]:sr-only'
+
 /** What the branch, or all of them together, earned in a period. */
 export default function EstadoResultados() {
   const { currentBranchId, branches } = useBranch()
@@ -45,13 +48,13 @@ export default function EstadoResultados() {
   return (
     <div className="grid grid-cols-1 gap-4">
       <div className="flex flex-wrap items-end gap-2">
-        <Campo etiqueta="Desde" className="max-sm:min-w-36 max-sm:flex-1">
+        <Campo etiqueta="Desde" className={FECHA}>
           <EntradaFecha
             valor={desde ?? datos?.total.desde ?? ''}
             onCambio={(fecha) => setDesde(fecha || null)}
           />
         </Campo>
-        <Campo etiqueta="Hasta" className="max-sm:min-w-36 max-sm:flex-1">
+        <Campo etiqueta="Hasta" className={FECHA}>
           {/* There is always a last day: an emptied field keeps the one before. */}
           <EntradaFecha valor={hasta} onCambio={(fecha) => fecha && setHasta(fecha)} />
         </Campo>

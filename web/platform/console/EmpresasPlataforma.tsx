@@ -54,7 +54,7 @@ export default function EmpresasPlataforma() {
         <Campo etiqueta="hasta">
           <EntradaFecha valor={filtros.hasta} onCambio={(dia) => cambiar('hasta', dia)} />
         </Campo>
-        <Campo etiqueta="Orden" className="max-md:col-span-2">
+        <Campo etiqueta="Orden" className="max-md:col-span-2 max-md:[&>label]:sr-only">
           <Selector
             valor={filtros.orden}
             onCambio={(orden) => cambiar('orden', orden)}
@@ -96,7 +96,7 @@ function Buscador({ q, onBuscar }: BuscadorProps) {
         onBuscar(texto.trim())
       }}
     >
-      <Campo etiqueta="Buscar">
+      <Campo etiqueta="Buscar" className="max-md:[&>label]:sr-only">
         <Entrada
           type="search"
           enterKeyHint="search"
