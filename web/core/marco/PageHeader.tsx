@@ -23,7 +23,7 @@ export function PageHeader({
 }: PageHeaderProps) {
   useTitulo(pagina)
   return (
-    <div className="mb-5 flex flex-wrap items-center justify-between gap-x-6 gap-y-3">
+    <div className="mb-3 flex flex-wrap items-center justify-between gap-x-6 gap-y-3 md:mb-5">
       {/* On a phone a long title takes two lines beside its action, which would stand in a row of its own. */}
       <div className="flex min-h-11 min-w-0 grow items-center gap-3 max-md:basis-40">
         {Icono && <Icono aria-hidden className="size-6 shrink-0 text-enfasis" strokeWidth={1.75} />}

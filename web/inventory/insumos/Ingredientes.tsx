@@ -1,4 +1,4 @@
-import { Plus, SearchX } from 'lucide-react'
+import { Package, Plus, SearchX } from 'lucide-react'
 import { useState } from 'react'
 import { EN_USO } from '@/core/backend/codigosDeRechazo.ts'
 import { borrarFila } from '@/core/backend/filas.ts'
@@ -47,33 +47,46 @@ export function Ingredientes({ ingredientes, proveedores, branchId, onCambio }: 
 
   return (
     <>
-      <div className="mb-3 flex justify-end gap-2 sm:mb-4">
-        <Button onClick={() => setAbierto('nuevo')}>
-          <Plus aria-hidden />
-          <span>
-            Nuevo<span className="max-sm:sr-only"> Ingrediente Base</span>
-          </span>
-        </Button>
-        {ingredientes?.length !== 0 && (
-          <EntradaBusqueda
-            aria-label="Buscar ingredientes"
-            placeholder="Buscar ingrediente…"
-            valor={busqueda}
-            onCambio={setBusqueda}
-            className="order-first mr-auto w-72 max-sm:min-w-0 max-sm:flex-1"
-          />
-        )}
-      </div>
-      {busqueda && ingredientes?.length !== 0 && hallados?.length === 0 ? (
-        <EstadoVacio icono={SearchX} titulo="Ningún ingrediente coincide con esta búsqueda." />
+      {ingredientes?.length === 0 ? (
+        <EstadoVacio
+          icono={Package}
+          titulo="Aún no hay ingredientes"
+          texto="Agrega lo que compras: con su costo y su stock, las recetas calculan márgenes y cada venta descuenta."
+        >
+          <Button onClick={() => setAbierto('nuevo')}>
+            <Plus aria-hidden />
+            Nuevo Ingrediente Base
+          </Button>
+        </EstadoVacio>
       ) : (
-        <TablaIngredientes
-          ingredientes={hallados}
-          busqueda={busqueda}
-          onContar={({ id }) => setContado(id)}
-          onEditar={setAbierto}
-          onEliminar={eliminar}
-        />
+        <>
+          <div className="mb-3 flex justify-end gap-2 sm:mb-4">
+            <EntradaBusqueda
+              aria-label="Buscar ingredientes"
+              placeholder="Buscar ingrediente…"
+              valor={busqueda}
+              onCambio={setBusqueda}
+              className="mr-auto w-72 max-sm:min-w-0 max-sm:flex-1"
+            />
+            <Button onClick={() => setAbierto('nuevo')}>
+              <Plus aria-hidden />
+              <span>
+                Nuevo<span className="max-sm:sr-only"> Ingrediente Base</span>
+              </span>
+            </Button>
+          </div>
+          {busqueda && hallados?.length === 0 ? (
+            <EstadoVacio icono={SearchX} titulo="Ningún ingrediente coincide con esta búsqueda." />
+          ) : (
+            <TablaIngredientes
+              ingredientes={hallados}
+              busqueda={busqueda}
+              onContar={({ id }) => setContado(id)}
+              onEditar={setAbierto}
+              onEliminar={eliminar}
+            />
+          )}
+        </>
       )}
       {contado && ingredientes && (
         <DialogoMovimiento

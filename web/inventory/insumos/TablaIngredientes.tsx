@@ -1,4 +1,4 @@
-import { Package, Pencil, Trash2 } from 'lucide-react'
+import { Pencil, Trash2 } from 'lucide-react'
 import { formatearCantidad, formatearCostoUnidad } from '@/core/cantidades/unidades.ts'
 import {
   etiquetasTipoIngrediente,
@@ -9,10 +9,8 @@ import {
 } from '@/inventory/insumos/IngredienteSucursal.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
 import { EsqueletoLista } from '@/ui/EsqueletoLista.tsx'
-import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Insignia, type TonoInsignia } from '@/ui/Insignia.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
-import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 import { useHastaLaVista } from '@/ui/useHastaLaVista.tsx'
 
@@ -40,17 +38,6 @@ export function TablaIngredientes({
 }: TablaIngredientesProps) {
   const { visibles, fin } = useHastaLaVista(ingredientes ?? [], busqueda)
   if (!ingredientes) return <EsqueletoLista />
-  if (ingredientes.length === 0) {
-    return (
-      <Tarjeta>
-        <EstadoVacio
-          icono={Package}
-          titulo="Aún no hay ingredientes"
-          texto="Agrega lo que compras: con su costo y su stock, las recetas calculan márgenes y cada venta descuenta."
-        />
-      </Tarjeta>
-    )
-  }
   return (
     <Tabla>
       <thead>
