@@ -162,8 +162,9 @@ function Ajustes() {
               </Button>
               <h2 className="min-w-0 font-semibold">
                 {abierta.etiqueta}{' '}
-                <span className="text-sm font-normal text-muted-foreground">
-                  · <span className="inline-block">{abierta.alcance}</span>
+                <span className="text-sm font-normal text-muted-foreground max-md:block">
+                  <span className="max-md:hidden">· </span>
+                  {abierta.alcance}
                 </span>
               </h2>
             </div>

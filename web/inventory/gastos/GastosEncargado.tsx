@@ -66,10 +66,12 @@ export function GastosEncargado({ branchId }: { readonly branchId: string | null
           <thead>
             <tr>
               <CeldaTitulo className="@max-md:hidden">Fecha</CeldaTitulo>
-              <CeldaTitulo>Nombre</CeldaTitulo>
+              <CeldaTitulo className="@max-md:w-full">Nombre</CeldaTitulo>
               <CeldaTitulo className="text-right">Monto</CeldaTitulo>
               <CeldaTitulo className="@max-2xl:hidden">Categoría</CeldaTitulo>
-              <CeldaTitulo>Evidencia</CeldaTitulo>
+              <CeldaTitulo className="@max-md:pl-0">
+                <span className="@max-md:sr-only">Evidencia</span>
+              </CeldaTitulo>
             </tr>
           </thead>
           <tbody>
@@ -90,7 +92,7 @@ export function GastosEncargado({ branchId }: { readonly branchId: string | null
                 </Celda>
                 <Celda className="text-right whitespace-nowrap">{formatearMoneda(amount, 'libros')}</Celda>
                 <Celda className="@max-2xl:hidden">{etiquetaDeCategoria(categoriasGasto, category)}</Celda>
-                <Celda className="py-1.5">
+                <Celda className="py-1.5 @max-md:pl-0 @max-md:not-has-[button]:invisible">
                   <VerComprobante referencia={evidence_url} nombre={name} titulo="Evidencia del Gasto" />
                 </Celda>
               </Fila>
