@@ -2,8 +2,8 @@ import type { ReactNode } from 'react'
 import { fechaEnLista } from '@/finance/libros/fechasDeLibros.ts'
 import { Celda, CeldaTitulo, Fila } from '@/ui/Tabla.tsx'
 
-// Where the card around them is too narrow for six columns, each row becomes a small card of two, and the headings are
-// left to screen readers.
+// Where the card around them is too narrow for six columns, each row becomes a small card: name and amount, and below
+// them the rest, as many lines as it takes. The headings are left to screen readers.
 
 interface TitulosRegistroProps {
   readonly nombre: string
@@ -48,24 +48,24 @@ export function FilaRegistro({
   children,
 }: FilaRegistroProps) {
   return (
-    <Fila className="@max-3xl:grid @max-3xl:grid-cols-[auto_minmax(0,1fr)_auto] @max-3xl:items-center @max-3xl:gap-x-3 @max-3xl:gap-y-1 @max-3xl:p-3 @max-3xl:pb-1.5">
+    <Fila className="@max-3xl:flex @max-3xl:flex-wrap @max-3xl:items-center @max-3xl:gap-x-3 @max-3xl:gap-y-0.5 @max-3xl:px-3 @max-3xl:pt-3 @max-3xl:pb-1">
       <Celda className="whitespace-nowrap text-muted-foreground @max-3xl:order-3 @max-3xl:p-0 @max-3xl:text-xs">
         {fechaEnLista(fecha)}
       </Celda>
-      <Celda className="min-w-40 wrap-anywhere @max-3xl:order-1 @max-3xl:col-span-2 @max-3xl:p-0">
+      <Celda className="min-w-40 wrap-anywhere @max-3xl:order-1 @max-3xl:basis-[calc(100%-8.5rem)] @max-3xl:p-0">
         <p className="font-medium">{nombre}</p>
         <div className="text-xs text-muted-foreground">{children}</div>
       </Celda>
-      <Celda className="text-right font-medium whitespace-nowrap @max-3xl:order-2 @max-3xl:self-start @max-3xl:p-0 @max-3xl:text-base">
+      <Celda className="text-right font-medium whitespace-nowrap @max-3xl:order-2 @max-3xl:grow @max-3xl:basis-28 @max-3xl:self-start @max-3xl:p-0 @max-3xl:text-base">
         {monto}
       </Celda>
-      <Celda className="@max-3xl:order-4 @max-3xl:col-span-2 @max-3xl:p-0 @max-3xl:text-right @max-3xl:text-xs @max-3xl:text-muted-foreground">
+      <Celda className="@max-3xl:order-4 @max-3xl:p-0 @max-3xl:text-xs @max-3xl:text-muted-foreground">
         {categoria}
       </Celda>
-      <Celda className="py-1.5 @max-3xl:order-5 @max-3xl:p-0 @max-3xl:not-has-[button]:invisible">
+      <Celda className="py-1.5 @max-3xl:order-5 @max-3xl:p-0 @max-3xl:not-has-[button]:hidden">
         {comprobante}
       </Celda>
-      <Celda className="py-1.5 @max-3xl:order-6 @max-3xl:col-span-2 @max-3xl:p-0">
+      <Celda className="py-1.5 @max-3xl:order-6 @max-3xl:ml-auto @max-3xl:p-0">
         <div className="flex items-center justify-end gap-1">{acciones}</div>
       </Celda>
     </Fila>
