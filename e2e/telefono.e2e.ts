@@ -33,7 +33,7 @@ test('an order by phone to an address that is on no map arrives once, though its
   await expect(page.getByText('1 dirección(es) guardada(s)')).toBeVisible()
   await page.keyboard.press('Enter')
   await elegir('Dirección guardada', 'Camino sin nombre 5 (predeterminada)')
-  await boton('Validar dirección').click()
+  await boton('Continuar').click()
   await expect(page.getByText(/No se encontró la dirección en el mapa/)).toBeVisible()
   await boton('Continuar').click()
   await expect(page.getByText(/valídala o elige a mano la sucursal/)).toBeVisible()

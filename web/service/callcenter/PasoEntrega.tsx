@@ -58,7 +58,7 @@ export function PasoEntrega({
     )
   })
 
-  /** Enter looks the address up first, and goes on once it is settled. */
+  /** Looks the address up first, instead of asking the agent to, and goes on once it is settled. */
   function seguir(evento: FormEvent): void {
     evento.preventDefault()
     if (ubicando) return
@@ -171,7 +171,7 @@ export function PasoEntrega({
             <ArrowLeft aria-hidden />
             Atrás
           </Button>
-          <Button size="lg" onClick={onContinuar}>
+          <Button type="submit" size="lg" ocupado={ubicando}>
             Continuar
             <ArrowRight aria-hidden />
           </Button>
