@@ -97,7 +97,10 @@ function CodigoDeCocina({ sucursal, nombre, puesto, onFila }: CodigoDeCocinaProp
     if (fallo) return avisar.error(fallo.mensaje ?? 'No se pudo guardar')
     onFila(datos.integration)
     setCodigo('')
-    avisar.exito(code === null ? 'Código borrado' : 'Código guardado')
+    if (code === null) return avisar.exito('Código borrado')
+    // They are dark until somebody types it there.
+    const salen = puesto && { descripcion: 'Escríbelo en las tablets de la cocina: ya piden el nuevo.' }
+    avisar.exito('Código guardado', salen || undefined)
   })
 
   async function borrar() {
