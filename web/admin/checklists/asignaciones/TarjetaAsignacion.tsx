@@ -66,7 +66,13 @@ export function TarjetaAsignacion({
           porAprobar ? 'max-md:contents' : 'max-sm:flex-col max-sm:items-end',
         )}
       >
-        <p className="flex flex-wrap justify-end gap-1.5 max-sm:max-w-28">
+        <p
+          className={unirClases(
+            'flex flex-wrap justify-end gap-1.5 max-sm:max-w-28',
+            // Most of what waits is on time, and its tab says that it waits.
+            status === 'pending' && !recurring_days?.length && problemas.length === 0 && 'max-sm:sr-only',
+          )}
+        >
           {recurring_days?.length ? (
             <Insignia>
               <Repeat aria-hidden />
