@@ -39,6 +39,7 @@ export function TarjetaComandera() {
     <TarjetaDeAjustes
       icono={Printer}
       titulo="Comandera (impresora de cocina)"
+      valor={ajuste ? (ajuste.usa ? 'Encendida' : 'Apagada') : undefined}
       texto="Cada pedido y cada ronda se imprime solo en la cocina, también los que mandan los meseros desde su celular"
     >
       {branchId && ajuste ? (

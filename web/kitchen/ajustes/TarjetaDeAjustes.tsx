@@ -8,12 +8,21 @@ interface TarjetaDeAjustesProps {
   readonly texto: ReactNode
   /** What is missing; it is read while the card is closed, too. */
   readonly falta?: ReactNode
+  /** What is set, read while the card is closed. */
+  readonly valor?: string | undefined
   readonly icono: LucideIcon
   readonly children: ReactNode
 }
 
 /** Settings that are made once. A phone shows their titles, so that the areas and all that can be set stand on two screens. */
-export function TarjetaDeAjustes({ titulo, texto, falta, icono: Icono, children }: TarjetaDeAjustesProps) {
+export function TarjetaDeAjustes({
+  titulo,
+  texto,
+  falta,
+  valor,
+  icono: Icono,
+  children,
+}: TarjetaDeAjustesProps) {
   const movil = useMovil()
   return (
     <Tarjeta>
@@ -24,6 +33,7 @@ export function TarjetaDeAjustes({ titulo, texto, falta, icono: Icono, children 
             <h2 className="font-semibold">{titulo}</h2>
             {falta && <span className="text-sm text-warning">{falta}</span>}
           </span>
+          {valor && <span className="text-sm text-muted-foreground group-open/tarjeta:hidden">{valor}</span>}
           <ChevronDown
             aria-hidden
             className="size-4 shrink-0 text-muted-foreground transition-transform group-open/tarjeta:rotate-180"

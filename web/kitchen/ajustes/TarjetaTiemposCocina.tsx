@@ -27,6 +27,7 @@ export function TarjetaTiemposCocina() {
     <TarjetaDeAjustes
       icono={Timer}
       titulo="Tiempos de la pantalla de cocina"
+      valor={ajustes?.minutos_rojo ? `${ajustes.minutos_amarillo} · ${ajustes.minutos_rojo} min` : undefined}
       texto="Cuándo cambia de color cada comanda, contando desde que entra a cocina"
     >
       {ajustes ? (
