@@ -45,6 +45,21 @@ test('new scripts are applied together or not at all, each once', async () => {
   expect((await tablas()).sort()).toEqual(['nueva_dos', 'nueva_una'])
 })
 
+test('two databases of one server are brought up to date at once, though their roles are the same', async () => {
+  await escribir(
+    '801_una.sql',
+    `alter role authenticator set pgrst.db_max_rows = '100000'; select pg_sleep(0.1)`,
+  )
+  const otra = await prestarBase(proyectoDePrueba)
+  const suya = await BaseDatos.abrir(otra.destino)
+  try {
+    await Promise.all([migrar(base, casa), migrar(suya, casa)])
+  } finally {
+    await suya.cerrar()
+    await otra.devolver()
+  }
+})
+
 test('a database made with some of the scripts that the base stands for goes on with the rest of them', async () => {
   const una = 'create table nueva_una (id int)'
   const dos = 'create table nueva_dos (id int)'

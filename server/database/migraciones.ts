@@ -39,8 +39,6 @@ export async function migrar(base: BaseDatos, carpetaSupabase: string): Promise<
   await base.transaccion(async (tx) => {
     const aplicadas = await leerAplicadas(tx)
     const faltan = separarFaltantes(await guionesPara(aplicadas, carpetaSupabase), aplicadas)
-    // Roles belong to all databases of a server: two that are made at once would stop each other.
-    if (faltan.length > 0) await tx.ejecutar('lock table pg_authid in share row exclusive mode')
     for (const guion of faltan) await aplicar(tx, guion)
   })
 }
@@ -163,6 +161,8 @@ export async function leerAplicadas(tx: Ejecutor): Promise<Map<string, string>> 
 }
 
 async function aplicar(tx: Ejecutor, { registro, archivo, version, texto, huella }: Guion): Promise<void> {
+  // Roles belong to all databases of a server: two that are made at once would stop each other.
+  await tx.ejecutar('lock table pg_authid in share row exclusive mode')
   try {
     await tx.ejecutar(texto)
   } catch (causa) {
