@@ -35,11 +35,16 @@ export default function Contabilidad() {
       <Pestanas value={tab} onValueChange={fijarTab} className="flex flex-col">
         {/* What the branch has stands above all its books. A phone has room for it beside the results alone, and below the tabs:
             they must stay where they are. */}
-        <div className="max-lg:contents lg:mb-4 lg:grid lg:items-start lg:gap-3 xl:has-[>:nth-child(2):not(:empty)]:not-has-aria-expanded:grid-cols-[5fr_6fr]">
-          <div className={unirClases('order-1 max-lg:pt-5', soloConLugar)}>
+        <div className="max-lg:contents lg:mb-4 lg:grid lg:items-start lg:gap-3 xl:has-[>:nth-child(2):not(:empty)]:grid-cols-[5fr_6fr]">
+          <div className={unirClases('order-1 max-lg:pt-5 xl:contents', soloConLugar)}>
             <PanelSaldos />
           </div>
-          <div className={unirClases('order-3 empty:hidden max-lg:pt-4', soloConLugar)}>
+          <div
+            className={unirClases(
+              'order-3 empty:hidden max-lg:pt-4 xl:col-start-2 xl:row-span-2 xl:row-start-1',
+              soloConLugar,
+            )}
+          >
             <FranjaClubContable />
           </div>
         </div>

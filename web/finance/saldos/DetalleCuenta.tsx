@@ -37,7 +37,8 @@ export function DetalleCuenta({ cuenta, saldo, movimientos, onCapturar }: Detall
   const esAdmin = useAuth().role === 'admin'
   const { conteo, entradas, salidas } = saldo
   return (
-    <Tarjeta className="grid gap-4">
+    // On a wide screen it opens below the balances and what stands beside them: they stay under the finger that folds it up.
+    <Tarjeta className="grid gap-4 xl:col-span-full">
       {conteo ? (
         <>
           <Importes>

@@ -27,7 +27,7 @@ export function PanelSaldos() {
 
   if (!currentBranchId && !loading) return null
   return (
-    <section aria-label="Saldos" className="grid grid-cols-1 gap-3">
+    <section aria-label="Saldos" className="grid grid-cols-1 gap-3 xl:contents">
       {falla ? (
         <p role="alert" className="text-sm text-destructive">
           No se pudieron calcular los saldos: {mensajeDeError(causa)}
