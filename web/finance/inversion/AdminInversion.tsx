@@ -14,6 +14,7 @@ import { ListaDeRegistros } from '@/finance/inversion/ListaDeRegistros.tsx'
 import { type Inversion, leerInversion } from '@/finance/inversion/leerInversion.ts'
 import { confirmarFechaAntigua } from '@/finance/libros/confirmarFechaAntigua.ts'
 import { fechaCorta } from '@/finance/libros/fechasDeLibros.ts'
+import { SinSucursal } from '@/finance/libros/SinSucursal.tsx'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import { useLibro } from '@/finance/libros/useLibro.ts'
 import { Cargando } from '@/ui/Cargando.tsx'
@@ -31,7 +32,7 @@ export default function AdminInversion() {
     leer: (sucursal) => leerInversion(sucursal, `${antepasado}-01`),
   })
 
-  if (!currentBranchId) return <p className="text-muted-foreground">Elige una sucursal.</p>
+  if (!currentBranchId) return <SinSucursal />
   return (
     <>
       <AvisoDeLectura falla={falla} />

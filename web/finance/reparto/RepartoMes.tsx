@@ -4,6 +4,7 @@ import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { nombreDeMes, ultimosMeses } from '@/core/fechas/meses.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { finDeMes } from '@/finance/libros/fechasDeLibros.ts'
+import { SinSucursal } from '@/finance/libros/SinSucursal.tsx'
 import { useLibro } from '@/finance/libros/useLibro.ts'
 import type { ConfiguracionReparto } from '@/finance/reparto/calcularReparto.ts'
 import { leerBaseDeReparto, leerMesDeReparto } from '@/finance/reparto/leerReparto.ts'
@@ -28,7 +29,7 @@ export default function RepartoMes() {
   const base = useLibro({ clave: ['reparto'], leer: leerBaseDeReparto })
   const delMes = useLibro({ clave: ['reparto', mes], leer: (sucursal) => leerMesDeReparto(sucursal, mes) })
 
-  if (!currentBranchId) return <p className="text-muted-foreground">Elige una sucursal.</p>
+  if (!currentBranchId) return <SinSucursal />
   return (
     <div className="grid grid-cols-1 gap-4">
       <div className="flex flex-wrap items-start gap-4">

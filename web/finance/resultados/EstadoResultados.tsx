@@ -8,6 +8,7 @@ import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { masDias } from '@/core/fechas/masDias.ts'
 import { StatStrip } from '@/core/marco/StatStrip.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { SinSucursal } from '@/finance/libros/SinSucursal.tsx'
 import { useLibro } from '@/finance/libros/useLibro.ts'
 import { cifrasDeResultados, DIFERENCIA_VISIBLE } from '@/finance/resultados/cifrasDeResultados.ts'
 import { diasDeOperacion } from '@/finance/resultados/diasDeOperacion.ts'
@@ -44,7 +45,7 @@ export default function EstadoResultados() {
     leer: async () => leerResultados(deVarias ? await conLasCerradas(sucursales) : sucursales, desde, hasta),
   })
 
-  if (!currentBranchId) return <p className="text-muted-foreground">Elige una sucursal.</p>
+  if (!currentBranchId) return <SinSucursal />
   return (
     <div className="grid grid-cols-1 gap-4">
       <div className="flex flex-wrap items-end gap-2">
