@@ -35,7 +35,7 @@ export function ListaBitacora({ entradas, conEmpresa = false }: ListaBitacoraPro
               </p>
               {detalle && <p className="text-muted-foreground">{detalle}</p>}
             </div>
-            <div className="text-muted-foreground sm:text-right">
+            <div className="flex flex-wrap gap-x-3 text-muted-foreground sm:block sm:text-right">
               <p className="wrap-anywhere">{entrada.actor_email || 'sistema'}</p>
               <p className="tabular-nums">{fechaPlataforma(entrada.created_at, true)}</p>
             </div>
