@@ -40,7 +40,7 @@ export async function leerBodega(): Promise<BodegaLeida> {
     clienteBackend
       .from('bodega_compras')
       .select(
-        `id, folio, fecha, factura, total, supplier:suppliers(name),
+        `id, folio, fecha, factura, notas, total, supplier:suppliers(name),
          items:bodega_compra_items(id, cantidad, costo_unitario, ingredient:ingredients(name, unit))`,
       )
       .order('created_at', { ascending: false })

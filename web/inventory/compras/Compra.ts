@@ -6,7 +6,10 @@ import type { BodegaLeida } from '@/inventory/bodega/BodegaLeida.ts'
 import type { LineaInsumo, RenglonInsumo } from '@/inventory/bodega/LineaInsumo.ts'
 import { leerCosto, leerNumero } from '@/ui/leerNumero.ts'
 
-export type Compra = Pick<Fila<'bodega_compras'>, 'id' | 'folio' | 'fecha' | 'factura' | 'total'> & {
+export type Compra = Pick<
+  Fila<'bodega_compras'>,
+  'id' | 'folio' | 'fecha' | 'factura' | 'notas' | 'total'
+> & {
   readonly supplier: { readonly name: string } | null
   readonly items: readonly (Pick<Fila<'bodega_compra_items'>, 'id' | 'cantidad' | 'costo_unitario'> & {
     readonly ingredient: { readonly name: string; readonly unit: string }

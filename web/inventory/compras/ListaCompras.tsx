@@ -61,6 +61,7 @@ export function ListaCompras({ bodegaId, compras, onCambio }: ListaComprasProps)
               </li>
             ))}
           </ul>
+          {compra.notas && <p className="break-words whitespace-pre-line">{compra.notas}</p>}
         </article>
       ))}
     </Seccion>
