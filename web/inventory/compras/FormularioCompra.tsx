@@ -18,6 +18,9 @@ import { Selector } from '@/ui/Selector.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 
+/** Stands in the list for a purchase from nobody in particular. */
+const SIN_PROVEEDOR = 'ninguno'
+
 interface FormularioCompraProps {
   readonly bodega: BodegaLeida
   readonly onRegistrada: () => void
@@ -99,8 +102,11 @@ export function FormularioCompra({ bodega, onRegistrada, releer }: FormularioCom
           <Campo etiqueta="Proveedor" className="@max-md:col-span-2">
             <Selector
               valor={forma.supplier_id}
-              onCambio={(supplier_id) => cambiar({ supplier_id })}
-              opciones={bodega.proveedores.map(({ id, name }) => ({ valor: id, etiqueta: name }))}
+              onCambio={(id) => cambiar({ supplier_id: id === SIN_PROVEEDOR ? undefined : id })}
+              opciones={[
+                ...bodega.proveedores.map(({ id, name }) => ({ valor: id, etiqueta: name })),
+                { valor: SIN_PROVEEDOR, etiqueta: 'Sin proveedor' },
+              ]}
               placeholder="Elige proveedor"
             />
           </Campo>
