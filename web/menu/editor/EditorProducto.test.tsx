@@ -129,6 +129,33 @@ test('only what the form changed is sent: two people may be at one product', asy
   ])
 })
 
+test('a protein that is typed again has the new price and stays the same, whether or not it was taken out first', async () => {
+  const guardadas = [
+    { id: 'res', name: 'Res', price: 99, is_active: true },
+    { id: 'camaron', name: 'Camarón', price: 95, is_active: true },
+  ]
+  const { escrituras, cerrar } = abrirEditor(tacos, { proteinas: async () => guardadas })
+  const agregar = (nombre: string, precio: string) => {
+    fireEvent.change(screen.getByLabelText('Proteína'), { target: { value: nombre } })
+    fireEvent.change(screen.getByPlaceholderText('149'), { target: { value: precio } })
+    fireEvent.click(screen.getByRole('button', { name: 'Agregar' }))
+  }
+  fireEvent.click(await screen.findByRole('button', { name: 'Quitar Res' }))
+  agregar('Res', '105')
+  agregar('camaron', '110')
+  expect(screen.getAllByRole('switch', { name: /^(Res|Camarón) disponible$/ })).toHaveLength(2)
+  guardar()
+  await waitFor(() => expect(cerrar).toHaveBeenCalled())
+  expect(escrituras.at(-1)?.cuerpo).toEqual({
+    p_product: tacos.id,
+    p_cambios: [
+      { id: 'camaron', price: 110 },
+      { id: 'res', price: 105 },
+    ],
+    p_quitadas: [],
+  })
+})
+
 test('a protein that was typed and not added is saved with the product', async () => {
   const { escrituras, avisos, cerrar } = abrirEditor(tacos)
   fireEvent.change(await screen.findByLabelText('Proteína'), { target: { value: 'Camarón' } })

@@ -85,7 +85,7 @@ export function EditorProducto({
   const cambiar = (cambios: Partial<FormaProducto>) => setForma((actual) => ({ ...actual, ...cambios }))
 
   function agregarProteina(): readonly Proteina[] | null {
-    const todas = conProteina(proteinas ?? [], escrita)
+    const todas = conProteina(proteinas ?? [], escrita, guardadas ?? [])
     if (todas) {
       setEditadas(todas)
       setEscrita(PROTEINA_EN_BLANCO)

@@ -27,10 +27,15 @@ export async function guardarProteinas(
 ): Promise<string | null> {
   const previas = new Map(antes.map((una) => [una.id, una]))
   const cambios = ahora.flatMap((una) => {
-    const { id, is_active } = una
+    const { id, price, is_active } = una
     const previa = previas.get(id)
     if (!previa) return { ...una }
-    return previa.is_active === is_active ? [] : { id, is_active }
+    if (previa.price === price && previa.is_active === is_active) return []
+    return {
+      id,
+      ...(previa.price !== price && { price }),
+      ...(previa.is_active !== is_active && { is_active }),
+    }
   })
   const quitadas = antes.map(({ id }) => id).filter((id) => !ahora.some((una) => una.id === id))
   if (cambios.length + quitadas.length === 0) return null
