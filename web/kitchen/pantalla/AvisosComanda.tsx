@@ -2,7 +2,7 @@ import type { ComandaPantalla, Placa, PlatilloCancelado } from '@/kitchen/comand
 
 const PLACAS: Readonly<Record<Placa, string>> = {
   cliente_verificado: 'Cliente verificado ✅',
-  cliente_nuevo: 'Cliente nuevo: llámale antes de preparar',
+  cliente_nuevo: 'Espera verificación de encargado',
 }
 
 function PlacaVerificacion({ placa }: { readonly placa: Placa }) {
