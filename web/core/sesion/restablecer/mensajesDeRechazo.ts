@@ -2,10 +2,6 @@ export const ENLACE_CADUCADO = 'El enlace caducó o ya se usó. Pide uno nuevo.'
 
 /** Why no mail was sent, out of the words of the authentication service. */
 export function mensajeDeEnvio(rechazo: string): string {
-  // As many as go out in an hour were asked for, by others too.
-  if (/rate limit exceeded/i.test(rechazo)) {
-    return 'Se pidieron muchos correos y el tuyo no salió. Inténtalo de nuevo en una hora.'
-  }
   return /rate limit|security purposes/i.test(rechazo)
     ? 'Ya se pidió un enlace hace un momento. Espera un minuto e inténtalo de nuevo.'
     : 'No se pudo enviar el correo. Inténtalo de nuevo.'
