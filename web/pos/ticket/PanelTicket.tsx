@@ -1,5 +1,5 @@
 import { Bike, Eraser, Percent, Printer, ShoppingBag, StickyNote, Utensils } from 'lucide-react'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
 import { propinasSugeridas } from '@/core/dinero/propinasSugeridas.ts'
 import { PARA_LLEVAR, tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
@@ -19,7 +19,6 @@ import { Button } from '@/ui/Button.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Importe, Importes } from '@/ui/Importes.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
-import { reposarLoMovido } from '@/ui/reposarLoMovido.ts'
 import { Segmentos } from '@/ui/Segmentos.tsx'
 import { unaParada } from '@/ui/unaParada.ts'
 
@@ -62,8 +61,6 @@ export function PanelTicket({
   const { subtotal, descuento, etiquetaDescuento, porPagar } = totalesTicket(lineas, ticket.descuento)
   const lista = useRecienAgregado(lineas)
   const vacio = lineas.length === 0
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the list comes with the first line
-  useEffect(() => reposarLoMovido(lista.current), [vacio])
   const enComedor = modo === 'comedor'
   const propinas = propinasSugeridas(porPagar)
   // What most guests leave lies in the middle.

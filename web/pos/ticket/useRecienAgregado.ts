@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react'
+import { reposarLoMovido } from '@/ui/reposarLoMovido.ts'
 
 interface Linea {
   readonly id: string
@@ -7,7 +8,7 @@ interface Linea {
 
 /**
  * The ref for the list that shows these lines: brings into sight what was just added. Below the edge it would seem that
- * the press did nothing, and the dish would be pressed again.
+ * the press did nothing, and the dish would be pressed again. Those below one that was taken off rest for a moment.
  */
 export function useRecienAgregado(lineas: readonly Linea[]) {
   const lista = useRef<HTMLUListElement>(null)
@@ -20,5 +21,8 @@ export function useRecienAgregado(lineas: readonly Linea[]) {
     // A line whose own "+" was pressed stays under the finger.
     if (renglon && !renglon.matches(':hover')) renglon.scrollIntoView({ block: 'nearest' })
   }, [lineas])
+  const vacia = lineas.length === 0
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list comes with the first line
+  useEffect(() => reposarLoMovido(lista.current), [vacia])
   return lista
 }

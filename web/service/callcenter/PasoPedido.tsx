@@ -17,6 +17,7 @@ import { EstadoFallido } from '@/ui/EstadoFallido.tsx'
 import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { RejillaVirtual } from '@/ui/RejillaVirtual.tsx'
+import { reposarLoMovido } from '@/ui/reposarLoMovido.ts'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { unaParada } from '@/ui/unaParada.ts'
 import { variosRef } from '@/ui/variosRef.ts'
@@ -52,7 +53,7 @@ export function PasoPedido({ lineas, onLineas, totales, onAtras, onContinuar, ..
           ) : (
             <>
               <ul
-                ref={unaParada}
+                ref={renglones}
                 className="-mx-5 divide-y border-y px-5 lg:max-h-[max(9rem,calc(100dvh-27rem))] lg:overflow-y-auto"
               >
                 {lineas.map((linea) => (
@@ -190,6 +191,7 @@ function MenuDeLlamada({ sucursal, categoria, onCategoria, onElegir }: MenuDeLla
 }
 
 const filaDeCategorias = variosRef(mostrarQueSigue, unaParada)
+const renglones = variosRef(unaParada, reposarLoMovido)
 
 interface RenglonProps {
   readonly linea: LineaLlamada

@@ -14,6 +14,7 @@ import { useCotizacion } from '@/site/pedidos/useCotizacion.ts'
 import { usePreciosDeHoy } from '@/site/pedidos/usePreciosDeHoy.ts'
 import { BotonCerrar } from '@/ui/BotonCerrar.tsx'
 import { Hoja } from '@/ui/Hoja.tsx'
+import { reposarLoMovido } from '@/ui/reposarLoMovido.ts'
 import { useRecienLlegado } from '@/ui/useRecienLlegado.ts'
 
 const SEGUNDO_TOQUE_MS = 600
@@ -66,7 +67,7 @@ function Pedido() {
   return (
     <>
       <div className="min-h-0 grow overflow-y-auto overscroll-contain px-5">
-        <ul className="divide-y">
+        <ul ref={reposarLoMovido} className="divide-y">
           {items.map((linea) => (
             <li key={linea.lineId} className="py-4">
               <Linea linea={linea} />
