@@ -172,7 +172,7 @@ test('a member of the club pays a part with their balance, and earns on the rest
   await expect(page.getByText('Código enviado al celular que termina en')).toBeVisible()
   await page.getByLabel('Código 6 dígitos').fill(await codigoRecibido(celular))
   await page.getByRole('button', { name: 'Aplicar', exact: true }).click()
-  for (const siguiente of ['Efectivo', 'Exacto', 'Finalizar Venta']) await caja.boton(siguiente).click()
+  await caja.cobrarEnEfectivo(300)
   // Both messages come at once and go again after two seconds.
   await Promise.all([
     expect(caja.aviso('Venta finalizada')).toContainText('Total cobrado: $300.00 - Efectivo'),

@@ -147,8 +147,4 @@ test('an ingredient with waste runs out, and no button counts twice', async ({ p
   await page.getByRole('tab', { name: 'Ingredientes' }).click()
   // The movements, which name it too, may stand there for another moment.
   await expect(fila(page, 'Aguacate').filter({ hasText: '3.5 kg' })).toBeVisible()
-  await boton(page, 'Contar Aguacate: 3.5 kg').click()
-  await page.keyboard.type('3')
-  await page.keyboard.press('Enter')
-  await expect(boton(page, 'Contar Aguacate: 3 kg')).toBeVisible()
 })

@@ -21,10 +21,6 @@ export default function Inventario() {
   const { currentBranchId: branchId } = useBranch()
   const inventario = useInventario(branchId)
   const { ingredientes, proveedores } = inventario
-  const alMoverStock = () => {
-    void inventario.cargarMovimientosStock()
-    return inventario.cargarIngredientesSucursal()
-  }
 
   return (
     <Layout>
@@ -60,7 +56,7 @@ export default function Inventario() {
             ingredientes={ingredientes}
             proveedores={proveedores}
             branchId={branchId}
-            onCambio={alMoverStock}
+            onCambio={() => void inventario.cargarIngredientesSucursal()}
           />
         </PanelPestana>
         <PanelPestana value="proveedores">
@@ -97,7 +93,10 @@ export default function Inventario() {
             movimientos={inventario.movimientos}
             ingredientes={ingredientes}
             branchId={branchId}
-            onCambio={alMoverStock}
+            onCambio={() => {
+              void inventario.cargarMovimientosStock()
+              return inventario.cargarIngredientesSucursal()
+            }}
           />
         </PanelPestana>
       </Pestanas>

@@ -7,7 +7,6 @@ import { coincideBusqueda } from '@/core/marco/buscador/coincideBusqueda.ts'
 import { DialogoIngrediente } from '@/inventory/insumos/DialogoIngrediente.tsx'
 import type { IngredienteSucursal } from '@/inventory/insumos/IngredienteSucursal.ts'
 import { TablaIngredientes } from '@/inventory/insumos/TablaIngredientes.tsx'
-import { DialogoMovimiento } from '@/inventory/movimientos/DialogoMovimiento.tsx'
 import type { Proveedor } from '@/inventory/proveedores/Proveedor.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -19,12 +18,11 @@ interface IngredientesProps {
   readonly ingredientes: readonly IngredienteSucursal[] | undefined
   readonly proveedores: readonly Proveedor[] | undefined
   readonly branchId: string | null
-  readonly onCambio: () => unknown
+  readonly onCambio: () => void
 }
 
 export function Ingredientes({ ingredientes, proveedores, branchId, onCambio }: IngredientesProps) {
   const [abierto, setAbierto] = useState<IngredienteSucursal | 'nuevo' | null>(null)
-  const [contado, setContado] = useState<string | null>(null)
   const [busqueda, setBusqueda] = useState('')
   const hallados = ingredientes?.filter(({ name }) => coincideBusqueda(name, busqueda))
 
@@ -81,21 +79,11 @@ export function Ingredientes({ ingredientes, proveedores, branchId, onCambio }: 
             <TablaIngredientes
               ingredientes={hallados}
               busqueda={busqueda}
-              onContar={({ id }) => setContado(id)}
               onEditar={setAbierto}
               onEliminar={eliminar}
             />
           )}
         </>
-      )}
-      {contado && ingredientes && (
-        <DialogoMovimiento
-          ingredientes={ingredientes}
-          contado={contado}
-          branchId={branchId}
-          onEnviado={onCambio}
-          onCerrar={() => setContado(null)}
-        />
       )}
       {abierto && (
         <DialogoIngrediente

@@ -18,7 +18,6 @@ interface TablaIngredientesProps {
   readonly ingredientes: readonly IngredienteSucursal[] | undefined
   /** The search that these ingredients answer; empty without one. */
   readonly busqueda: string
-  readonly onContar: (ingrediente: IngredienteSucursal) => void
   readonly onEditar: (ingrediente: IngredienteSucursal) => void
   readonly onEliminar: (ingrediente: IngredienteSucursal) => void
 }
@@ -29,13 +28,7 @@ const TONOS: Readonly<Record<Exclude<Ingrediente['type'], 'base'>, TonoInsignia>
 }
 
 /** What the branch has of everything. On a phone a row keeps what is asked for at the shelf. */
-export function TablaIngredientes({
-  ingredientes,
-  busqueda,
-  onContar,
-  onEditar,
-  onEliminar,
-}: TablaIngredientesProps) {
+export function TablaIngredientes({ ingredientes, busqueda, onEditar, onEliminar }: TablaIngredientesProps) {
   const { visibles, fin } = useHastaLaVista(ingredientes ?? [], busqueda)
   if (!ingredientes) return <EsqueletoLista />
   return (
@@ -75,20 +68,13 @@ export function TablaIngredientes({
                   <Insignia tono={TONOS[type]}>{etiquetasTipoIngrediente[type]}</Insignia>
                 )}
               </Celda>
-              <Celda className="py-1 text-right whitespace-nowrap max-sm:pl-0">
-                {/* Whoever goes along the shelves counts one after the other. */}
-                <button
-                  type="button"
-                  title="Contar"
-                  aria-label={`Contar ${name}: ${formatearCantidad(current_stock, unit)}`}
-                  onClick={() => onContar(ingrediente)}
-                  className={unirClases(
-                    'min-h-11 font-semibold underline decoration-dotted underline-offset-4',
-                    haceFalta(ingrediente) && 'text-destructive',
-                  )}
-                >
-                  {formatearCantidad(current_stock, unit)}
-                </button>
+              <Celda
+                className={unirClases(
+                  'text-right font-semibold whitespace-nowrap max-sm:pl-0',
+                  haceFalta(ingrediente) && 'text-destructive',
+                )}
+              >
+                {formatearCantidad(current_stock, unit)}
               </Celda>
               <Celda className="text-right text-muted-foreground @max-4xl:hidden">
                 {merma ? `${(ingrediente.yield_factor * 100).toFixed(0)}%` : '100%'}

@@ -22,24 +22,14 @@ import { Selector } from '@/ui/Selector.tsx'
 
 interface DialogoMovimientoProps {
   readonly ingredientes: readonly IngredienteSucursal[]
-  /** The id of what somebody has just counted. */
-  readonly contado?: string
   readonly branchId: string | null
   /** Called after a refusal too: the stock may have changed meanwhile. */
   readonly onEnviado: () => unknown
   readonly onCerrar: () => void
 }
 
-export function DialogoMovimiento({
-  ingredientes,
-  contado,
-  branchId,
-  onEnviado,
-  onCerrar,
-}: DialogoMovimientoProps) {
-  const [escrito, setEscrito] = useState<MovimientoEscrito>(
-    contado ? { ...MOVIMIENTO_NUEVO, ingredienteId: contado, tipo: 'ajuste' } : MOVIMIENTO_NUEVO,
-  )
+export function DialogoMovimiento({ ingredientes, branchId, onEnviado, onCerrar }: DialogoMovimientoProps) {
+  const [escrito, setEscrito] = useState(MOVIMIENTO_NUEVO)
   // After a lost answer the stock may lack the quantity already. The form must not refuse to send the same movement
   // again because the rest does not suffice.
   const [sinRespuesta, setSinRespuesta] = useState(false)
@@ -107,7 +97,6 @@ export function DialogoMovimiento({
           <CampoCantidad
             etiqueta={tipo === 'ajuste' ? 'Conteo físico (stock nuevo)' : 'Cantidad'}
             placeholder={ingrediente && unidades.length === 1 ? `En ${ingrediente.unit}` : '0'}
-            autoFocus={contado !== undefined}
             valor={cantidad}
             onCambio={(escrita) => cambiar({ cantidad: escrita })}
           />

@@ -65,25 +65,15 @@ function EnEfectivo({ pago, onCambio, total }: Omit<FormaDePagoProps, 'reparto'>
   return (
     <div className="grid gap-2">
       <Campo etiqueta="Monto Recibido">
-        <div className="flex gap-2 *:first:flex-1">
-          <EntradaDinero
-            // The keyboard of a phone or tablet would cover the bills below, which most people pay with.
-            autoFocus={conTeclas}
-            enterKeyHint="done"
-            valor={pago.recibido}
-            onCambio={(escrito) => onCambio({ recibido: escrito })}
-            // The change below it comes into sight together with the field.
-            className="h-13 scroll-mb-36 text-xl sm:text-xl"
-          />
-          {/* What a driver brings back, or somebody counts out in coins. */}
-          <Button
-            variant="secondary"
-            className="h-13 px-3"
-            onClick={() => onCambio({ recibido: escribirImporte(total.toFixed(2)) })}
-          >
-            Exacto
-          </Button>
-        </div>
+        <EntradaDinero
+          // The keyboard of a phone or tablet would cover the bills below, which most people pay with.
+          autoFocus={conTeclas}
+          enterKeyHint="done"
+          valor={pago.recibido}
+          onCambio={(escrito) => onCambio({ recibido: escrito })}
+          // The change below it comes into sight together with the field.
+          className="h-13 scroll-mb-36 text-xl sm:text-xl"
+        />
       </Campo>
       <div ref={unaParada} className="grid grid-cols-4 gap-2">
         {billetes(monedaEmpresa()).map((billete) => (
