@@ -139,7 +139,7 @@ export default function Repartidor() {
     >
       {avisos}
       {mostradas.length > 0 ? (
-        <section className="grid gap-3 pb-6">
+        <section className="grid gap-3">
           <h2 className="font-semibold">Entregas Asignadas</h2>
           {mostradas.map((entrega) => (
             <TarjetaEntrega key={entrega.id} entrega={entrega} onAbrir={() => setElegida(entrega.id)} />

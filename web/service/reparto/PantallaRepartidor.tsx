@@ -35,7 +35,10 @@ export function PantallaRepartidor({
           {acciones}
         </div>
       </header>
-      <main className="mx-auto flex w-full max-w-2xl flex-1 flex-col gap-4 px-4 pt-4">{children}</main>
+      {/* An open delivery ends with its button, which has an edge of its own. */}
+      <main className="mx-auto flex w-full max-w-2xl flex-1 flex-col gap-4 px-4 pt-4 not-has-[>.sticky]:pb-[max(1.5rem,env(safe-area-inset-bottom))]">
+        {children}
+      </main>
     </div>
   )
 }
