@@ -9,16 +9,22 @@ interface AvisoProps {
   readonly formulario: FormularioCheckout
 }
 
-/** Tells the restaurant's people how their order counts. */
+/** Tells the restaurant's people, and those of others, how their order counts. */
 export function AvisoDePersonal({ formulario: { quien } }: AvisoProps) {
-  if (quien !== 'personal') return null
+  if (quien !== 'personal' && quien !== 'personal_otra') return null
   return (
     <p className="flex gap-2.5 rounded-xl bg-warning/12 p-4 text-sm text-pretty">
       <TriangleAlert aria-hidden className="mt-0.5 size-4 shrink-0 text-warning" />
       <span>
-        Entraste con tu cuenta de personal. Puedes probar tu tienda: el pedido se hace como invitado (con
-        nombre y WhatsApp) y llega a cocina marcado como <strong>pedido de prueba</strong>. Para pedir como
-        cliente, cierra sesión o entra con una cuenta de cliente.
+        {quien === 'personal' ? (
+          <>
+            Entraste con tu cuenta de personal. Puedes probar tu tienda: el pedido se hace como invitado (con
+            nombre y WhatsApp) y llega a cocina marcado como <strong>pedido de prueba</strong>.
+          </>
+        ) : (
+          'Tu sesión es de personal de otro restaurante. Este pedido se hace como invitado, con nombre y WhatsApp.'
+        )}{' '}
+        Para pedir como cliente, cierra sesión o entra con una cuenta de cliente.
       </span>
     </p>
   )

@@ -12,10 +12,11 @@ test.each([
   [{ hayUsuario: false }, 'invitado'],
   [{}, 'cliente'],
   [{ empresaPersonal: 'esta' }, 'personal'],
-  [{}, 'cliente'],
-  [{ empresaPersonal: 'otra' }, 'cliente'],
+  // Without a number nobody could call him about his order.
+  [{ empresaPersonal: 'otra' }, 'personal_otra'],
+  [{ empresaPersonal: 'otra', conCelular: true }, 'cliente'],
 ] as const)('who has %j orders as %s', (sesion, quien) => {
-  const nadie = { hayUsuario: true, rol: null, empresaPersonal: null, empresaSitio: 'esta' }
+  const nadie = { hayUsuario: true, empresaPersonal: null, empresaSitio: 'esta', conCelular: false }
   expect(quienPide({ ...nadie, ...sesion })).toBe(quien)
 })
 

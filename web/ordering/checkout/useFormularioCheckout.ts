@@ -18,6 +18,7 @@ import { useDireccionDeEntrega } from '@/ordering/entrega/useDireccionDeEntrega.
 import { useSucursalDelPedido } from '@/ordering/entrega/useSucursalDelPedido.ts'
 import { poligonoZona } from '@/ordering/entrega/zonaDeReparto.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
+import { SIN_DATOS } from '@/site/cliente/Cliente.ts'
 import { useCustomer } from '@/site/cliente/useCustomer.ts'
 import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
 import { type Cotizacion, useCotizacion } from '@/site/pedidos/useCotizacion.ts'
@@ -31,12 +32,17 @@ export function useFormularioCheckout() {
   const empresa = idEmpresaActual() ?? ''
   const { items, subtotal } = useCart()
   const { user, companyId, loading, roleLoading } = useAuth()
-  const { customer, addresses, club } = useCustomer()
+  const cliente = useCustomer()
+  // Whoever works at another restaurant may be a customer of this one.
+  const porSaber = companyId !== null && cliente.isCustomer && !cliente.customer && !cliente.error
   const quien = quienPide({
     hayUsuario: user !== null,
     empresaPersonal: companyId,
     empresaSitio: empresa,
+    conCelular: porSaber || Boolean(cliente.customer?.phone),
   })
+  const invitado = pideComoInvitado(quien)
+  const { customer, addresses, club } = invitado ? SIN_DATOS : cliente
 
   const [borrador, cambiar] = useBorrador()
   const { tipo } = borrador
@@ -104,7 +110,6 @@ export function useFormularioCheckout() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: done once for each change of what the branch offers.
   useEffect(() => forzarTipo(), [tipoForzado])
 
-  const invitado = pideComoInvitado(quien)
   const faltaElegirSucursal = tipo === 'pickup' && todas.length > 1 && !deRecoger
   const coberturaDe = (lugar: Punto | null): Cobertura => {
     // Without the branches it would say that none delivers.
@@ -140,7 +145,7 @@ export function useFormularioCheckout() {
     quien,
     invitado,
     /** It is not known yet who has signed in, nor which branches there are. */
-    cargando: loading || roleLoading || estado !== 'lista',
+    cargando: loading || roleLoading || porSaber || estado !== 'lista',
     borrador,
     cambiar,
     cambiarTipo(nuevo: Borrador['tipo']) {
