@@ -19,25 +19,8 @@ const ICONOS: Readonly<Record<keyof ReturnType<typeof ventajasDelClub>, LucideIc
   uso: Store,
 }
 
+/** Explains the restaurant's loyalty club, and invites to it, also before it opens. */
 export default function Club() {
-  // Somebody has kept the link; the site itself no longer leads here.
-  return seOfrece('club') ? <ClubAbierto /> : <ClubApagado />
-}
-
-function ClubApagado() {
-  useSeo(seoDePagina('/club'))
-  return (
-    <Contenedor className="sitio grid justify-items-center gap-6 py-20 text-center">
-      <h1 className="sitio-h text-2xl text-balance">Por ahora no tenemos programa de lealtad</h1>
-      <Link to="/menu" className="sitio-btn sitio-btn-primario">
-        Ver el menú
-      </Link>
-    </Contenedor>
-  )
-}
-
-/** Explains the restaurant's loyalty club, and invites to it. */
-function ClubAbierto() {
   useSeo(seoDePagina('/club'))
   const { user } = useAuth()
   const reglas = useReglasClub()
@@ -67,6 +50,11 @@ function ClubAbierto() {
         </div>
       </header>
       <Contenedor className="py-10 sm:py-16">
+        {!seOfrece('club') && (
+          <p className="sitio-tarjeta mb-10 p-5 text-center text-lg text-pretty">
+            {nombre} abre muy pronto. Crea tu cuenta para ser de los primeros.
+          </p>
+        )}
         <ul className="grid gap-4 sm:grid-cols-2 lg:grid-cols-3 lg:gap-6">
           {Object.entries(ICONOS).map(([clave, Icono]) => {
             const ventaja = ventajas[clave as keyof typeof ventajas]

@@ -45,7 +45,7 @@ const PAGINAS = {
   }),
   '/club': () =>
     !seOfrece('club')
-      ? { title: 'Club', description: `${elRestaurante()} no tiene programa de lealtad por ahora.` }
+      ? { title: 'Club', description: `El club de ${elRestaurante()} abre muy pronto.` }
       : {
           title: `${nombreClubLealtad()} | Cashback en cada pedido`,
           // What else members get is for each restaurant to decide, and stands on the page.
