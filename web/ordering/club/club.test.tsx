@@ -42,7 +42,8 @@ test("the page tells the restaurant's own rules", () => {
   expect(condicionesDelClub(REGLAS_CLUB_POR_OMISION)).toHaveLength(10)
 
   const sencillas = { ...REGLAS_CLUB_POR_OMISION, dias_dobles: [], bono_bienvenida: 0, vigencia_dias: 0 }
-  expect(ventajasDelClub(sencillas)).toMatchObject({ dias: null, bono: null })
+  expect(ventajasDelClub(sencillas).dias).toBeNull()
+  expect(ventajasDelClub(sencillas).bono[0]).toBe('$0 de bienvenida')
   expect(ventajasDelClub(sencillas).oro?.[1]).toBe('Compra $5,000 en 90 días y gana 7 % siempre.')
   expect(condicionesDelClub(sencillas)).toContain('Tu saldo no vence.')
   fijarEmpresaActual({ ofrece: { recoger: [], domicilio: [] } } as unknown as Empresa)

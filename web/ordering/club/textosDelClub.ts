@@ -26,15 +26,12 @@ export function ventajasDelClub(reglas: Reglas) {
       dias && pct_dias > pct_base
         ? [`${pct_dias} % los ${dias}`, `Los ${dias} tu cashback sube al ${pct_dias} %.`]
         : null,
-    bono:
-      reglas.bono_bienvenida > 0
-        ? [
-            `${enteros(reglas.bono_bienvenida)} de bienvenida`,
-            reglas.bono_compra_min > 0
-              ? `Al hacer tu primera compra de ${enteros(reglas.bono_compra_min)} o más como miembro.`
-              : 'Al hacer tu primera compra como miembro.',
-          ]
-        : null,
+    bono: [
+      `${enteros(reglas.bono_bienvenida)} de bienvenida`,
+      reglas.bono_compra_min > 0
+        ? `Al hacer tu primera compra de ${enteros(reglas.bono_compra_min)} o más como miembro.`
+        : 'Al hacer tu primera compra como miembro.',
+    ],
     oro: daMasEnOro
       ? [
           'Nivel Oro',
