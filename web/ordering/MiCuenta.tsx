@@ -49,7 +49,9 @@ function DatosDeCuenta() {
       {customer?.phone && customer.telefono_verificado === false && customer.puede_verificar && (
         <TarjetaVerificarTelefono telefono={customer.phone} onListo={refresh} />
       )}
-      {club?.activo && <ClubTarjeta club={club} onCambio={refresh} />}
+      {club?.activo && (
+        <ClubTarjeta club={club} onCambio={refresh} sinCelular={!customer?.telefono_verificado} />
+      )}
       <FormaPreferida preferida={customer?.preferred_payment ?? null} />
       <RecibirPromociones acepta={customer?.acepta_promos !== false} />
       <nav aria-label="Mi cuenta" className="sitio-tarjeta divide-y overflow-hidden">

@@ -10,15 +10,17 @@ export interface ClubTarjetaProps {
   readonly club: FichaDelClub
   /** Reads the customer again, after a change. */
   readonly onCambio: () => Promise<void>
+  /** Nobody has proven his number: the till does not find him by it. */
+  readonly sinCelular?: boolean
 }
 
 /** What a customer has in the loyalty club, or an invitation to join. */
-export function ClubTarjeta({ club, onCambio }: ClubTarjetaProps) {
+export function ClubTarjeta({ club, onCambio, sinCelular }: ClubTarjetaProps) {
   if (!club.miembro) return <InvitacionAlClub club={club} onCambio={onCambio} />
   return (
     <div className="grid grid-cols-1 gap-5">
       <TarjetaDeMiembro club={club} />
-      <CodigoDeCaja club={club} />
+      <CodigoDeCaja club={club} sinCelular={sinCelular} />
       <NivelClub club={club} onCambio={onCambio} />
       {club.movimientos.length > 0 && <MovimientosClub movimientos={club.movimientos} />}
       <Link to="/club" className="sitio-enlace justify-self-center">

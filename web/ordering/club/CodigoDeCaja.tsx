@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { useAhora } from '@/core/conexion/useAhora.ts'
 import { comoEnMexico } from '@/core/empresa/empresaActual.ts'
+import type { ClubTarjetaProps } from '@/ordering/club/ClubTarjeta.tsx'
 import { enPesos } from '@/ordering/club/enPesos.ts'
-import type { FichaDelClub } from '@/site/cliente/Cliente.ts'
 import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
@@ -18,7 +18,7 @@ const VIGENCIA_MIN = 10
 const MINIMO_POR_OMISION = 50
 
 /** The code by which a member lets the till take his balance. */
-export function CodigoDeCaja({ club }: { readonly club: FichaDelClub }) {
+export function CodigoDeCaja({ club, sinCelular }: Pick<ClubTarjetaProps, 'club' | 'sinCelular'>) {
   const [codigo, setCodigo] = useState<Codigo | null>(null)
 
   const [ocupado, generar] = useTarea(async () => {
@@ -41,8 +41,8 @@ export function CodigoDeCaja({ club }: { readonly club: FichaDelClub }) {
       ) : club.puede_usar ? (
         <>
           <p className="sitio-texto text-pretty">
-            Da en caja tu tarjeta {club.codigo} y pide usar tu saldo; aquí te damos el código para
-            autorizarlo. En línea lo eliges al pagar.
+            {sinCelular ? `Da en caja tu tarjeta ${club.codigo}` : 'Da tu celular en caja'} y pide usar tu
+            saldo; aquí te damos el código para autorizarlo. En línea lo eliges al pagar.
           </p>
           <Button size="lg" ocupado={ocupado} onClick={generar}>
             Generar código

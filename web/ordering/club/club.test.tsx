@@ -95,6 +95,7 @@ test('a member sees his balance move, and a code for the till until it runs out'
   expect(texto()).toContain('Usaste saldo · #71 ene−$50.00')
   expect(texto()).toContain('Cashback2 ene$0.00')
   expect(texto()).toContain('la semana del 1 de marzo')
+  expect(texto()).toContain('Da tu celular en caja')
   expect(texto()).not.toContain('vence el')
   await act(async () => void fireEvent.click(screen.getByRole('button', { name: 'Generar código' })))
   await act(() => vi.advanceTimersByTimeAsync(0))
