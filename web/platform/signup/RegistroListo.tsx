@@ -2,7 +2,7 @@ import { clsx } from 'clsx'
 import { ArrowRight, MailCheck } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { datosSoporte } from '@/core/dominio/datosSoporte.ts'
-import { dominioRaiz } from '@/core/dominio/dominioRaiz.ts'
+import { urlRestaurante } from '@/core/dominio/urlRestaurante.ts'
 import { BotonEnlace } from '@/platform/marketing/bloques/BotonEnlace.tsx'
 import { enlaceChatSoporte, enlaceCorreoSoporte } from '@/platform/marketing/contenido/enlacesSoporte.ts'
 import { BotonRegistro } from '@/platform/signup/BotonRegistro.tsx'
@@ -27,7 +27,7 @@ export function RegistroListo({ respuesta, datos, onCorregido }: RegistroListoPr
   const titulo = useRef<HTMLHeadingElement>(null)
   useEffect(() => titulo.current?.focus({ preventScroll: true }), [])
   const reenvio = useReenvio(email, login_url)
-  const sitio = `${slug}.${dominioRaiz()}`
+  const sitio = urlRestaurante(slug).replace(/^https?:\/\//, '')
   const chat = enlaceChatSoporte(`Hola, no me llegó el correo de confirmación de Tavrix (${email}).`)
   const enlace = 'font-medium underline underline-offset-4'
   return (
