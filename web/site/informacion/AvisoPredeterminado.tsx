@@ -8,7 +8,10 @@ import { hayContacto, ListaContacto } from '@/site/informacion/ListaContacto.tsx
 import type { Contacto } from '@/site/informacion/useContacto.ts'
 
 /** Changes with the text below. */
-export const FECHA_AVISO_PREDETERMINADO = '2 de enero de 2027'
+export const FECHA_AVISO_PREDETERMINADO = '3 de enero de 2027'
+
+/** Who keeps the data for the platform, unless it does so on a machine of its own. */
+const ENCARGADO = import.meta.env.VITE_SUPABASE_URL ? ', con su proveedor Supabase' : ''
 
 /** The privacy notice of restaurants that have written none. */
 export function AvisoPredeterminado({ contacto }: { readonly contacto: Contacto }) {
@@ -79,7 +82,7 @@ export function AvisoPredeterminado({ contacto }: { readonly contacto: Contacto 
             <li>Meta Platforms, para los mensajes y la publicidad.</li>
             {seOfrece('tarjeta') && <li>Stripe, para los pagos con tarjeta.</li>}
             <li>Google, para los mapas y la verificación de direcciones.</li>
-            <li>La plataforma Tavrix, para el alojamiento y la base de datos.</li>
+            <li>La plataforma Tavrix{ENCARGADO}, para el alojamiento y la base de datos.</li>
             <li>Los repartidores, para llevarte tu pedido.</li>
           </ul>
           <p>Nunca vendemos tus datos personales.</p>

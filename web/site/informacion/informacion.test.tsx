@@ -82,7 +82,7 @@ test("customers read the restaurant's own notice, or one that names the law of i
   ])
   cleanup()
   abrir(<Privacidad />, {})
-  screen.getByText('Última actualización: 2 de enero de 2027')
+  screen.getByText('Última actualización: 3 de enero de 2027')
   screen.getByText('LFPDPPP')
   expect(screen.getAllByRole('heading', { level: 2 })).toHaveLength(9)
   cleanup()
