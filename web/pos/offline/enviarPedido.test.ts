@@ -80,6 +80,20 @@ test('a ticket that did not come out can be printed later', async () => {
   expect(comandaSinPapel(batch_id)).toBeNull()
 })
 
+test('the branch prints a ticket that fails here just as the line comes back', async () => {
+  const salida = Promise.withResolvers<{ ok: boolean }>()
+  imprimir.mockImplementationOnce(() => salida.promise)
+  const pedidas = fingirBackend({ crear_pedido_local: () => ({ order_id: 'suyo', total: 20 }) })
+  const venta = vender()
+  await vi.waitFor(() => expect(imprimir).toHaveBeenCalled())
+  marcarEnLinea()
+  const subida = gestor.sincronizar()
+  await vi.waitFor(() => expect(gestor.cola.ops.at(-1)?.estado).toBe('enviando'))
+  salida.resolve({ ok: false })
+  await Promise.all([venta, subida])
+  expect(pedidas).toEqual(['crear_pedido_local'])
+})
+
 test('a ticket whose page ends before it is out is known to be missing', async () => {
   imprimir.mockImplementationOnce(() => new Promise(() => {}))
   void vender()

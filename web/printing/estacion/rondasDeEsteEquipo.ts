@@ -13,7 +13,7 @@ const RECORDADAS = 300
 export const claveDeEstacion = (branchId: string): string => `estacion-comandas:${branchId}`
 
 /** Rounds whose tickets this page is about to print, or is printing. */
-const saliendo = new Set<string>()
+const saliendo = new Map<string, PromiseWithResolvers<void>>()
 
 export function anotarRondaImpresa(ronda: string): void {
   recordar(CLAVE, JSON.stringify([...impresas(), ronda].slice(-RECORDADAS)))
@@ -25,7 +25,7 @@ export function anotarRondaImpresa(ronda: string): void {
  * printed again, and otherwise the branch's station does once it knows the round.
  */
 export function guardarComanda(ronda: string, comanda: Comanda): void {
-  saliendo.add(ronda)
+  saliendo.set(ronda, Promise.withResolvers())
   recordar(CLAVE_SIN_PAPEL, JSON.stringify([...sinPapel(), { ronda, comanda }].slice(-RECORDADAS)))
 }
 
@@ -35,7 +35,13 @@ export function olvidarComanda(ronda: string): void {
 
 /** The printer has done what it could. */
 export function soltarComanda(ronda: string): void {
+  saliendo.get(ronda)?.resolve()
   saliendo.delete(ronda)
+}
+
+/** Until it is known whether the round's ticket has come out here. */
+export async function mientrasSale(ronda: string): Promise<void> {
+  await saliendo.get(ronda)?.promise
 }
 
 export function comandaSinPapel(ronda: string): Comanda | null {
