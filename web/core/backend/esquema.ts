@@ -2236,7 +2236,6 @@ export type Database = {
           frequency: string
           id: string
           is_active: boolean
-          montos_anteriores: Json
           name: string
           notes: string | null
           service_number: string | null
@@ -2251,7 +2250,6 @@ export type Database = {
           frequency?: string
           id?: string
           is_active?: boolean
-          montos_anteriores?: Json
           name: string
           notes?: string | null
           service_number?: string | null
@@ -2266,7 +2264,6 @@ export type Database = {
           frequency?: string
           id?: string
           is_active?: boolean
-          montos_anteriores?: Json
           name?: string
           notes?: string | null
           service_number?: string | null
@@ -3646,7 +3643,6 @@ export type Database = {
           created_at: string
           id: string
           is_active: boolean
-          montos_anteriores: Json
           notes: string | null
           payment_frequency: string
           rest_day: 'monday' | 'tuesday' | 'wednesday' | 'thursday' | 'friday' | 'saturday' | 'sunday' | null
@@ -3659,7 +3655,6 @@ export type Database = {
           created_at?: string
           id?: string
           is_active?: boolean
-          montos_anteriores?: Json
           notes?: string | null
           payment_frequency?: string
           rest_day?: 'monday' | 'tuesday' | 'wednesday' | 'thursday' | 'friday' | 'saturday' | 'sunday' | null
@@ -3672,7 +3667,6 @@ export type Database = {
           created_at?: string
           id?: string
           is_active?: boolean
-          montos_anteriores?: Json
           notes?: string | null
           payment_frequency?: string
           rest_day?: 'monday' | 'tuesday' | 'wednesday' | 'thursday' | 'friday' | 'saturday' | 'sunday' | null
@@ -5454,7 +5448,7 @@ export type Database = {
       }
       carta_del_sitio: {
         Args: { p_company: string }
-        Returns: { categorias: Json; platillos: Json; sucursales: Json; ofertas: Json; promociones: Json; banners: Json } | null
+        Returns: { categorias: Json; platillos: Json; sucursales: Json; ofertas: Json; banners: Json } | null
       }
       cerrar_mes_sucursal: {
         Args: { p_branch: string; p_mes: string; p_cerrar: boolean }
@@ -5638,7 +5632,7 @@ export type Database = {
       }
       control_del_dia: {
         Args: { p_company: string; p_fecha: string; p_branch: string }
-        Returns: { anulados: Json; anulados_monto: Json; cortesias_caja_monto: Json; consumo: Json; cierres: Json; caja_diferencia: Json; actos: Json } | null
+        Returns: { anulados: Json; anulados_monto: Json; cortesias_caja_monto: Json; descuentos_monto: Json; consumo: Json; cierres: Json; caja_diferencia: Json; actos: Json } | null
       }
       corregir_turno: {
         Args: { p_turno: string; p_clock_in: string; p_clock_out: string; p_misma_salida?: boolean | null }
@@ -5773,7 +5767,7 @@ export type Database = {
         Returns: undefined
       }
       guardar_comandera: {
-        Args: { p_branch: string; p_usa: boolean; p_ancho_mm: number; p_tipo?: string | null; p_host?: string | null; p_puerto?: number | null; p_nombre?: string | null; p_leida?: Json | null }
+        Args: { p_branch: string; p_usa: boolean; p_ancho_mm: number; p_tipo?: string | null; p_host?: string | null; p_puerto?: number | null; p_nombre?: string | null }
         Returns: undefined
       }
       guardar_diseno_ticket: {
@@ -5781,7 +5775,7 @@ export type Database = {
         Returns: undefined
       }
       guardar_impresora_area: {
-        Args: { p_area: string; p_ancho_mm: number; p_tipo?: string | null; p_host?: string | null; p_puerto?: number | null; p_nombre?: string | null; p_leida?: Json | null }
+        Args: { p_area: string; p_ancho_mm: number; p_tipo?: string | null; p_host?: string | null; p_puerto?: number | null; p_nombre?: string | null }
         Returns: undefined
       }
       guardar_integracion: {
@@ -5819,10 +5813,6 @@ export type Database = {
       is_platform_admin: {
         Args: Record<PropertyKey, never>
         Returns: boolean
-      }
-      kds_confirmar: {
-        Args: { p_branch: string }
-        Returns: undefined
       }
       kds_entrar: {
         Args: { p_branch: string; p_pin: string }
@@ -5962,7 +5952,7 @@ export type Database = {
         Returns: Json
       }
       personal_de_sucursal: {
-        Args: { p_branch: string }
+        Args: { p_branch: string; p_todos?: boolean | null }
         Returns: string[]
       }
       pin_cancelacion_estado: {
@@ -6226,7 +6216,7 @@ export type Database = {
         Returns: undefined
       }
       traspaso_recibir: {
-        Args: { p_traspaso: string; p_items: Json; p_notas: string; p_revisado?: boolean | null; p_corrige?: boolean | null }
+        Args: { p_traspaso: string; p_items: Json; p_notas: string; p_corrige?: boolean | null }
         Returns: { renglones_con_diferencia: Json } | null
       }
       ubicar_de_fuera: {
