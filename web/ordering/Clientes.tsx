@@ -118,98 +118,95 @@ export default function Clientes() {
   return (
     <Layout>
       <PageHeader titulo="Clientes" icono={Users}>
-        <Button variant="outline" disabled={clientes?.length === 0} onClick={() => setEscribiendo(true)}>
+        <Button variant="outline" onClick={() => setEscribiendo(true)}>
           <Megaphone aria-hidden />
           Email masivo
         </Button>
       </PageHeader>
-      {clientes?.length === 0 && !busqueda ? (
-        <EstadoVacio icono={Users} titulo="No hay clientes registrados" />
-      ) : (
-        <Pestanas value={pestana} onValueChange={fijarPestana}>
-          <ListaPestanas aria-label="Cuenta en el sitio">
-            {PESTANAS_DE_CUENTA.map(({ valor, etiqueta }, lugar) => (
-              <Pestana key={valor} value={valor}>
-                {conCuenta(etiqueta, cuantos?.pestanas[lugar])}
-              </Pestana>
-            ))}
-          </ListaPestanas>
-          <PanelPestana value={pestana} className="grid grid-cols-1 gap-4 pt-4">
-            <div className="flex gap-2 sm:gap-3">
-              <EntradaBusqueda
-                valor={escrito}
-                onCambio={setEscrito}
-                placeholder="Buscar nombre o teléfono..."
-                aria-label="Buscar nombre o teléfono"
-                className="min-w-0 grow"
-              />
-              <Selector
-                valor={orden}
-                onCambio={setOrden}
-                opciones={opcionesDeOrden}
-                placeholder="Ordenar"
-                aria-label="Ordenar"
-                className="w-36 shrink-0 text-sm sm:w-44"
-              />
-            </div>
-            <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
-              <Fichas
-                etiqueta="Grupo"
-                discretas
-                valor={segmento}
-                onCambio={setSegmento}
-                opciones={SEGMENTOS_CLIENTE.map(({ id, etiqueta }, lugar) => ({
-                  valor: id,
-                  etiqueta: conCuenta(etiqueta, cuantos?.segmentos[lugar]),
-                }))}
-              />
-              {clientes && segmento !== 'todos' && (
-                <Button variant="outline" onClick={() => void copiarTelefonos()}>
-                  <Copy aria-hidden />
-                  Copiar teléfonos
-                </Button>
-              )}
-            </div>
-            <AvisoDeLectura falla={falla} />
-            <StatStrip
-              items={Object.entries(cifras).map(([etiqueta, valor]) => ({
-                etiqueta,
-                valor: clientes ? valor : '—',
+      <StatStrip
+        items={Object.entries(cifras).map(([etiqueta, valor]) => ({
+          etiqueta,
+          valor: clientes ? valor : '—',
+        }))}
+        className="mb-4"
+      />
+      <Pestanas value={pestana} onValueChange={fijarPestana}>
+        <ListaPestanas aria-label="Cuenta en el sitio">
+          {PESTANAS_DE_CUENTA.map(({ valor, etiqueta }, lugar) => (
+            <Pestana key={valor} value={valor}>
+              {conCuenta(etiqueta, cuantos?.pestanas[lugar])}
+            </Pestana>
+          ))}
+        </ListaPestanas>
+        <PanelPestana value={pestana} className="grid grid-cols-1 gap-4 pt-4">
+          <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+            <Fichas
+              etiqueta="Grupo"
+              discretas
+              valor={segmento}
+              onCambio={setSegmento}
+              opciones={SEGMENTOS_CLIENTE.map(({ id, etiqueta }, lugar) => ({
+                valor: id,
+                etiqueta: conCuenta(etiqueta, cuantos?.segmentos[lugar]),
               }))}
             />
-            {!clientes && !hallados ? (
-              <EsqueletoLista />
-            ) : enVista.length === 0 ? (
-              <EstadoVacio
-                icono={Users}
-                titulo={busqueda ? 'No se encontraron clientes' : 'No hay clientes registrados'}
-              />
-            ) : (
-              <>
-                <ListaClientes
-                  clientes={deLaPagina}
-                  ahora={ahora}
-                  onAbrir={abrir('detalle')}
-                  onHistorial={abrir('historial')}
-                  onEditar={abrir('edicion')}
-                  onEliminar={(cliente) => sePuedeBorrar(cliente) && abrir('borrado')(cliente)}
-                />
-                <Paginador
-                  pagina={pagina}
-                  cuantas={paginas}
-                  onCambio={(una) => setElegida({ filtros, pagina: una })}
-                />
-                {clientes && (
-                  <p className="text-center text-sm text-muted-foreground tabular-nums">
-                    {formatearNumero(primero + 1)} - {formatearNumero(primero + deLaPagina.length)} de{' '}
-                    {formatearNumero(enVista.length)}
-                  </p>
-                )}
-              </>
+            {clientes && segmento !== 'todos' && (
+              <Button variant="outline" onClick={() => void copiarTelefonos()}>
+                <Copy aria-hidden />
+                Copiar teléfonos
+              </Button>
             )}
-          </PanelPestana>
-        </Pestanas>
-      )}
+          </div>
+          <div className="flex gap-2 sm:gap-3">
+            <EntradaBusqueda
+              valor={escrito}
+              onCambio={setEscrito}
+              placeholder="Buscar nombre o teléfono..."
+              aria-label="Buscar nombre o teléfono"
+              className="min-w-0 grow"
+            />
+            <Selector
+              valor={orden}
+              onCambio={setOrden}
+              opciones={opcionesDeOrden}
+              placeholder="Ordenar"
+              aria-label="Ordenar"
+              className="w-36 shrink-0 text-sm sm:w-44"
+            />
+          </div>
+          <AvisoDeLectura falla={falla} />
+          {!clientes && !hallados ? (
+            <EsqueletoLista />
+          ) : enVista.length === 0 ? (
+            <EstadoVacio
+              icono={Users}
+              titulo={busqueda ? 'No se encontraron clientes' : 'No hay clientes registrados'}
+            />
+          ) : (
+            <>
+              <ListaClientes
+                clientes={deLaPagina}
+                ahora={ahora}
+                onAbrir={abrir('detalle')}
+                onHistorial={abrir('historial')}
+                onEditar={abrir('edicion')}
+                onEliminar={(cliente) => sePuedeBorrar(cliente) && abrir('borrado')(cliente)}
+              />
+              <Paginador
+                pagina={pagina}
+                cuantas={paginas}
+                onCambio={(una) => setElegida({ filtros, pagina: una })}
+              />
+              {clientes && (
+                <p className="text-center text-sm text-muted-foreground tabular-nums">
+                  {formatearNumero(primero + 1)} - {formatearNumero(primero + deLaPagina.length)} de{' '}
+                  {formatearNumero(enVista.length)}
+                </p>
+              )}
+            </>
+          )}
+        </PanelPestana>
+      </Pestanas>
       {tramite && <DialogosDeCliente tramite={tramite} onTramite={setTramite} releer={releer} />}
       {escribiendo && (
         <DialogoCorreoMasivo

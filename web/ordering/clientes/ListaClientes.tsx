@@ -5,6 +5,7 @@ import { enlaceDeLlamada, formatearTelefono } from '@/core/texto/telefono.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { diasDesdeUltimoPedido } from '@/ordering/clientes/segmentosCliente.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
+import { Insignia } from '@/ui/Insignia.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface AccionesDeCliente {
@@ -53,7 +54,6 @@ interface FilaClienteProps extends AccionesDeCliente {
 
 function FilaCliente({ cliente, ahora, onAbrir, onHistorial, onEditar, onEliminar }: FilaClienteProps) {
   const { name, phone, source, stats } = cliente
-  const origen = source === 'web' ? 'Web' : source === 'caja' ? 'Caja' : 'Domicilio'
   const dias = diasDesdeUltimoPedido(stats.lastOrderDate, ahora)
   return (
     <li
@@ -72,16 +72,15 @@ function FilaCliente({ cliente, ahora, onAbrir, onHistorial, onEditar, onElimina
         >
           {name}
         </button>
-        <span className="text-xs font-normal text-muted-foreground @max-3xl:hidden">{origen}</span>
+        <Insignia>{source === 'web' ? 'Web' : source === 'caja' ? 'Caja' : 'Delivery'}</Insignia>
       </p>
-      <p className="flex items-center gap-2 text-muted-foreground @max-3xl:col-start-1 @max-3xl:row-start-2 @max-3xl:h-6">
+      <p className="flex items-center text-muted-foreground @max-3xl:col-start-1 @max-3xl:row-start-2 @max-3xl:h-6">
         <a
           href={enlaceDeLlamada(phone)}
           className="relative flex min-h-11 items-center tabular-nums hover:underline"
         >
           {formatearTelefono(phone)}
         </a>
-        <span className="text-xs @3xl:hidden">{origen}</span>
       </p>
       <dl className="col-span-full row-start-3 flex flex-wrap gap-x-4 pb-1 @3xl:contents">
         <Cifra nombre="Pedidos">{stats.totalOrders}</Cifra>
