@@ -3,7 +3,7 @@ import type { Empresa } from '@/core/empresa/Empresa.ts'
 import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { numeroDeChat } from '@/core/empresa/numeroDeChat.ts'
 import { numeroInternacional } from '@/core/texto/numeroInternacional.ts'
-import { esTelefono, formatearTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+import { enlaceDeLlamada, esTelefono, formatearTelefono, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 
 afterEach(() => fijarEmpresaActual(null))
 
@@ -14,6 +14,14 @@ test.each([
 ])('%j reads %j', (valor, texto) => {
   expect(formatearTelefono(valor)).toBe(texto)
 })
+
+test.each(['55 1234 5678 ext. 3', '(55) 1234-5678 #12', 'Tel. 55 1234 5678 / 55 8765 4321'])(
+  '%s is read as it was written, and its first number is called',
+  (escrito) => {
+    expect(formatearTelefono(escrito)).toBe(escrito)
+    expect(enlaceDeLlamada(escrito)).toBe('tel:5512345678')
+  },
+)
 
 test.each([
   ['55 1234 5678', 'MX', '525512345678'],

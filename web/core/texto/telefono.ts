@@ -55,8 +55,12 @@ export const siEsDeFuera = (valor: unknown): string =>
 export const soloTelefono = (texto: string): string =>
   `${texto.trimStart().startsWith('+') ? '+' : ''}${soloDigitos(texto).slice(0, 15)}`
 
+/** What a restaurant may write behind its number, which is not dialled with it: "ext. 3", or a second number. */
+const TRAS_EL_NUMERO = /(\d)\W*[a-z#/].*/i
+
 /** Where a press on a number leads. */
-export const enlaceDeLlamada = (valor: unknown): string => `tel:${soloTelefono(String(valor ?? ''))}`
+export const enlaceDeLlamada = (valor: unknown): string =>
+  `tel:${soloTelefono(String(valor ?? '').replace(TRAS_EL_NUMERO, '$1'))}`
 
 const TRES_TRES_CUATRO = /(\d{3})(\d{3})(\d{4})$/
 
@@ -75,8 +79,9 @@ const GRUPOS: Readonly<Record<string, RegExp>> = {
   CR: /^(\d{4})(\d{4})$/,
 }
 
-/** A number in the groups in which it is said aloud; anything shorter, and a foreign one, stays as it was typed. */
+/** A number in the groups in which it is said aloud; one with more or less to it, and a foreign one, stays as it was typed. */
 export function formatearTelefono(valor: string | number | null | undefined): string {
+  if (TRAS_EL_NUMERO.test(String(valor ?? ''))) return String(valor)
   const conPais = ES_INTERNACIONAL.test(String(valor ?? ''))
   const numero = conPais ? telefonoDiezDigitos(valor) : soloDigitos(valor)
   const grupos = numero.startsWith('+') ? null : GRUPOS[paisEmpresa().code]?.exec(numero)
