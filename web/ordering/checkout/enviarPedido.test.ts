@@ -3,7 +3,6 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
 import { enviarPedido } from '@/ordering/checkout/enviarPedido.ts'
 import {
-  anotarEnvio,
   anotarPago,
   olvidarPedidoEnCamino,
   pedidoEnCamino,
@@ -84,23 +83,24 @@ test('changed after it had arrived unheard, the order is shown as it arrived', a
   await expect(enviarPedido('guest_order', pedido())).rejects.toThrow()
   const yaLlego = 'Este pedido ya llegó a Centro como estaba antes.'
   contestar(({ notes }, accion) =>
-    notes === null && accion === 'guest_order' ? { order_id: 'uno' } : rechazar(yaLlego, 'ya_levantado'),
+    !notes && accion !== 'guest_stripe_checkout' ? { order_id: 'uno' } : rechazar(yaLlego, 'ya_levantado'),
   )
   const enviado = await enviarPedido('guest_stripe_checkout', pedido('sin sal'))
   expect(enviado).toMatchObject({ order_id: 'uno', comoEstaba: yaLlego, deInvitado: true })
   expect(claves()).toBe(1)
 })
 
-test('what had not arrived is forgotten for the version that may have', async () => {
-  contestar(() => new Response('', { status: 504 }))
+test('changed before it had arrived, the version that may have is the one that leaves the cart', async () => {
+  const sinRespuesta = () => new Response('', { status: 504 })
+  const notas = () => pedidoEnCamino().envio?.solicitud.notes
+  contestar(sinRespuesta)
   await expect(enviarPedido('guest_order', pedido())).rejects.toThrow()
+  // Nobody knows yet what has become of the first: the second waits for that.
   await expect(enviarPedido('guest_order', pedido('sin sal'))).rejects.toThrow()
-  const { clave, envio } = pedidoEnCamino()
-  expect(envio?.solicitud.notes).toBeNull()
-  anotarEnvio(clave, envio && { ...envio, perdido: true })
+  expect([notas(), enviadas.some(({ notes }) => notes === 'sin sal')]).toEqual([null, false])
+  contestar((_, accion) => (accion === 'pedido_que_llego' ? { order_id: null } : sinRespuesta()))
   await expect(enviarPedido('guest_order', pedido('sin sal'))).rejects.toThrow()
-  expect(pedidoEnCamino().envio).toMatchObject({ solicitud: { notes: 'sin sal' } })
-  expect(claves()).toBe(1)
+  expect([notas(), enviadas.at(-1)?.notes, claves()]).toEqual(['sin sal', 'sin sal', 1])
 })
 
 test('an order that was handed over meanwhile is not taken for the next meal', async () => {
@@ -121,7 +121,7 @@ test('what was refused at once is not taken for what arrived, and hours later it
   await expect(enviarPedido('guest_order', pedido('para hoy'))).rejects.toThrow('El local está cerrado')
   contestar(() => new Response('', { status: 504 }))
   await expect(enviarPedido('guest_order', pedido())).rejects.toThrow()
-  contestar(({ notes }) => (notes === null ? { order_id: 'uno' } : rechazar('Ya llegó', 'ya_levantado')))
+  contestar(({ notes }) => (notes ? rechazar('Ya llegó', 'ya_levantado') : { order_id: 'uno' }))
   expect(await enviarPedido('guest_order', pedido('otra'))).toMatchObject({ order_id: 'uno' })
   expect(claves()).toBe(1)
   vi.useFakeTimers({ now: Date.now() + 4 * 3_600_000, toFake: ['Date'] })

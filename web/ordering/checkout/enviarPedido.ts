@@ -9,6 +9,7 @@ import {
   pedidoEnCamino,
   quienEnvia,
 } from '@/ordering/checkout/pedidoEnCamino.ts'
+import { preguntarSiLlego } from '@/ordering/checkout/preguntarSiLlego.ts'
 import type { SolicitudPedido } from '@/ordering/checkout/solicitudPedido.ts'
 import { recordarPedidoDeInvitado } from '@/ordering/historial/pedidosDeInvitado.ts'
 import { cookiesPixelMeta } from '@/site/analitica/pixelMeta.ts'
@@ -52,9 +53,12 @@ export async function enviarPedido(
   const de = quienEnvia(solicitud)
   const ajeno = pedidoEnCamino().envio?.de
   if (ajeno && !esLaMisma(ajeno, de)) olvidarPedidoEnCamino()
-  const { clave, envio } = pedidoEnCamino()
-  const anterior = envio?.perdido ? undefined : envio
-  if (!anterior) anotarEnvio(clave, { accion, solicitud, de })
+  const { clave, envio: anterior, pago } = pedidoEnCamino()
+  // What is noted leaves the cart when it is found to have arrived: with one dish more, only once the first version is known to be lost.
+  const cambiado = anterior && JSON.stringify(anterior.solicitud) !== JSON.stringify(solicitud)
+  if (!anterior || (cambiado && !pago && !(await preguntarSiLlego(clave)).order_id)) {
+    anotarEnvio(clave, { accion, solicitud, de })
+  }
   try {
     return llegado({ accion, solicitud }, await enviar(accion, solicitud, clave))
   } catch (fallo) {

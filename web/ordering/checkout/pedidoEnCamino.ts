@@ -18,8 +18,6 @@ export interface Envio {
   readonly solicitud: SolicitudPedido
   /** Missing where an earlier version has sent it. */
   readonly de?: Persona | undefined
-  /** The backend has not got it: whatever is sent next, perhaps with one dish more, is what may arrive unheard. */
-  readonly perdido?: true
 }
 
 /** Whoever orders. Phones and tablets change hands. */
@@ -35,7 +33,7 @@ interface PedidoEnCamino {
   /** By it the backend knows the order again, from whichever tab it comes. */
   readonly clave: string
   readonly desde: number
-  /** As it was sent first, while this device has not heard that it has arrived. */
+  /** As it may have arrived, while this device has not heard that it has. */
   readonly envio?: Envio | undefined
   /** The card payment that was begun for it, and of whose end this device has not heard. */
   readonly pago?: string | undefined

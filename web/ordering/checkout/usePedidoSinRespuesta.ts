@@ -3,18 +3,17 @@ import { useNavigate } from 'react-router'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import { guardarCupon } from '@/core/sitio/cupon.ts'
 import {
-  anotarEnvio,
   esDeQuienMira,
   olvidarPedidoEnCamino,
   pedidoEnCamino,
   recuperarPedidoEnCamino,
   SOBRE_EL_PEDIDO,
 } from '@/ordering/checkout/pedidoEnCamino.ts'
+import { preguntarSiLlego } from '@/ordering/checkout/preguntarSiLlego.ts'
 import { olvidarBorrador } from '@/ordering/checkout/useBorrador.ts'
 import { recordarPedidoDeInvitado } from '@/ordering/historial/pedidosDeInvitado.ts'
 import { sinLoPedido } from '@/site/carrito/Carrito.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
-import { llamarApiPublica } from '@/site/pedidos/llamarApiPublica.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 export interface PedidoHallado {
@@ -23,11 +22,6 @@ export interface PedidoHallado {
   readonly nombre: string | undefined
   /** By card: that is known before its order is. */
   readonly pagado?: boolean
-}
-
-interface Respuesta {
-  readonly order_id: string | null
-  readonly public_token: string
 }
 
 /**
@@ -44,17 +38,13 @@ export function usePedidoSinRespuesta({ alPagar = false } = {}) {
 
   const preguntar = useEffectEvent(async () => {
     const pedido = pedidoEnCamino()
-    const { clave, envio, pago, pagando } = pedido
-    if (!envio || (pago && alPagar) || !esDeQuienMira(pedido)) return setFalta(false)
-    const respuesta = await llamarApiPublica<Respuesta>('pedido_que_llego', {
-      method: 'POST',
-      body: { solicitud_key: clave },
-    }).catch(() => null)
+    if (!pedido.envio || (pedido.pago && alPagar) || !esDeQuienMira(pedido)) return setFalta(false)
+    const respuesta = await preguntarSiLlego(pedido.clave).catch(() => null)
+    const { clave, envio, pagando } = pedidoEnCamino()
     // Sent again meanwhile, it has been heard of; or somebody else has ordered.
-    if (!abierta.current || pedidoEnCamino().clave !== clave) return
+    if (!abierta.current || clave !== pedido.clave) return
     setFalta(!respuesta)
-    if (respuesta?.order_id === null && !pago) anotarEnvio(clave, { ...envio, perdido: true })
-    if (!respuesta?.order_id) return
+    if (!respuesta?.order_id || !envio) return
     const { order_id, public_token = '' } = respuesta
     const { guest, items: pedidos, cupon } = envio.solicitud
     const platillos = pagando ?? pedidos
