@@ -178,12 +178,15 @@ test('no letters make a restaurant’s name look like the platform’s', async (
     ['Pierogi z Łodzi', true],
     ['Ramen 一番・ラーメン', true],
     ['김치 Casa Kim', true],
+    ['佐々木 Sushi', true],
+    ['Kapıcı Döner', true],
     ['Tavrłx', false],
     ['Tavr 丨 x', false],
     ['Tavríメ', false],
     ['Tɑvrix Soporte', false],
     ['Ṭavriẍ Soporte', false],
     ['Tavr丨x', false],
+    ['Tavrıx', false],
   ]
   for (const [nombre, permitido] of casos) {
     const reparo = await valor(servidor.base, 'select privado.reparo_al_nombre($1)', [nombre])
