@@ -194,6 +194,9 @@ test('results of a month, of a part of it, and since the first expense', async (
     nomina: 210,
     nomina_pendiente: 0,
   })
+  // Two thirds of a rent are no lower bill.
+  await pagar(200, 2)
+  expect(await resultados('2026-02-01', '2026-02-28')).toMatchObject({ fijos_pendiente: 80 })
   await pagar(100, 0)
   // A month without sales has nobody who bears more of its costs than others.
   const enero = [
@@ -433,14 +436,16 @@ test('what a late sale changes in a closed month is told for a year', async () =
 test('a distribution is registered with the profit that the month has by then, and closes it', async () => {
   const admin = local.servidor.cliente(await local.servidor.token(local.cuentas.admin))
   const mes = '2026-01-01'
-  const registrar = async (ganancia: unknown) =>
-    (await admin.from('repartos_mes').insert({ branch_id: casa.centro, mes, datos: { ganancia } })).error
-      ?.message
+  const registrar = async (ganancia: unknown, config: object | null = {}) =>
+    (await admin.from('repartos_mes').insert({ branch_id: casa.centro, mes, datos: { ganancia, config } }))
+      .error?.message
   const { utilidad_neta } = await resultados(mes, '2026-01-31')
   await local.servidor.base.ejecutar(
     `insert into expenses (branch_id, name, amount, expense_date) values ('${casa.centro}', 'Horno', 600, '${mes}')`,
   )
   expect(await registrar(utilidad_neta)).toMatch('La ganancia del mes cambió')
+  // Its screen would show no month any more.
+  expect(await registrar(Number(utilidad_neta) - 600, null)).toMatch('row-level security')
   expect(await registrar(Number(utilidad_neta) - 600)).toBeUndefined()
   const [cierre] = await local.servidor.base.consultar<{ datos: unknown }>(
     'select datos from cierres_mes where mes = $1',

@@ -302,13 +302,13 @@ as $$
     where e.fin > e.mes and e.empieza < e.mes + interval '1 month'
     group by 1, 2, 3
   ),
-  -- A smaller bill, or a wage without a day of absence, has been paid all the same, also where each week lacks one.
+  -- A bill that came a little lower, or a week without a day of absence, has been paid all the same; two thirds of a rent have not.
   faltas as (
     select d.tipo, d.id, d.nombre, d.monto - p.del_mes as monto
     from debidas d cross join lateral (
-      select coalesce(sum(case when p.monto > d.un_pago / 2 then greatest(p.monto, d.un_pago) else p.monto end), 0) as del_mes
+      select coalesce(sum(case when p.monto >= d.un_pago * 0.75 then greatest(p.monto, d.un_pago) else p.monto end), 0) as del_mes
       from pagos p where p.tipo = d.tipo and p.linea = d.id and p.fecha >= date_trunc('month', hasta)) p
-    where d.monto - p.del_mes >= d.un_pago / 2
+    where d.monto - p.del_mes > d.un_pago * 0.25
   )
   select t.tipo,
     coalesce((select sum(p.monto) from pagos p where p.tipo = t.tipo and p.fecha between desde and hasta), 0),
