@@ -533,6 +533,21 @@ test('managers hear of purchases and balance that a cashier turns into cash, and
   }
   await base.ejecutar('update club_config set minimo_uso = 0, vigencia_dias = 0; delete from conflictos_sync')
 
+  // Of what a co-administrator gives by hand, in a branch where somebody reads it.
+  const { customer_id: p_customer } = await buscar('5500000001')
+  const [abierta] = await base.consultar(
+    `insert into branches (company_id, name, slug) values ($1, 'Nueva', 'nueva') returning id as branch_id`,
+    [casa.empresa],
+  )
+  const cambiar = (rol: string, sigue: boolean) =>
+    base.ejecutar(`update user_roles set role = '${rol}' where user_id = '${taqueria.cuentas.encargado}';
+      update branches set is_active = ${sigue} where id = '${casa.centro}'`)
+  await cambiar('co_admin', false)
+  await llamar('club_ajuste', { p_customer, p_monto: 1, p_motivo: 'Disculpa' }, 'encargado')
+  expect(await base.consultar('delete from conflictos_sync returning branch_id')).toEqual([abierta])
+  await cambiar('encargado', true)
+  await base.ejecutar(`delete from branches where slug = 'nueva'`)
+
   // A guest who comes back another day, to the same cashier.
   const habitual = '5566660001'
   await ligar([await vender(5)], habitual, true, 'Rosa')

@@ -78,7 +78,7 @@ declare
   saldo numeric := (select sum(v.monto) from public.club_movimientos v where v.customer_id = new.id);
 begin
   if saldo > 0 and not privado.tiene_rol('admin') and privado.sucursales() <> '{}' then
-    perform privado.avisar_del_club((privado.sucursales())[1], jsonb_build_object('customer_id', new.id),
+    perform privado.avisar_del_club(null, jsonb_build_object('customer_id', new.id),
       format('Cambió el celular de %s de %s a %s, con %s de saldo', new.name, old.phone, new.phone,
         privado.con_moneda(new.company_id, saldo)));
   end if;

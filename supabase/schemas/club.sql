@@ -238,7 +238,7 @@ begin
   values (privado.empresa(), p_customer, 'ajuste', monto, btrim(p_motivo));
   -- It pays for meals, and stands on no other screen than this customer's sheet.
   if monto > 0 and not privado.tiene_rol('admin') then
-    perform privado.avisar_del_club((privado.sucursales())[1], jsonb_build_object('customer_id', p_customer),
+    perform privado.avisar_del_club(null, jsonb_build_object('customer_id', p_customer),
       format('Dio %s de saldo a %s: %s', privado.con_moneda(privado.empresa(), monto),
         (select k.name from public.customers k where k.id = p_customer), btrim(p_motivo)));
   end if;
@@ -279,18 +279,22 @@ begin
   end if;
   perform privado.reunir_por_telefono(cuenta.id, cuenta.company_id, privado.telefono_nacional(cuenta.company_id, cuenta.phone), true);
   if (anterior ->> 'saldo')::numeric > 0 then
-    perform privado.avisar_del_club((privado.sucursales())[1], jsonb_build_object('customer_id', cuenta.id),
+    perform privado.avisar_del_club(null, jsonb_build_object('customer_id', cuenta.id),
       format('Reunió la cuenta de %s con %s, que compraba en caja con el mismo celular y tenía %s de saldo',
         cuenta.name, anterior ->> 'nombre', privado.con_moneda(cuenta.company_id, (anterior ->> 'saldo')::numeric)));
   end if;
 end $$;
 grant execute on function public.cliente_reunir to authenticated;
 
--- A note for the managers about the club.
+-- A note for the managers about the club. What happened in no branch stands where the customer bought last, of those that are open.
 create function privado.avisar_del_club(sucursal uuid, datos jsonb, dicho text) returns void language sql set search_path = ''
 as $$
   insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error, user_id)
-  values (sucursal, gen_random_uuid(), 'club', datos, dicho, auth.uid())
+  values (coalesce(sucursal, (
+    select b.id from public.branches b where b.id = any ((select privado.sucursales())::uuid[])
+    order by b.is_active desc, (select max(o.created_at) from public.orders o
+      where o.branch_id = b.id and o.customer_id = (datos ->> 'customer_id')::uuid) desc nulls last, b.display_order, b.id limit 1)),
+    gen_random_uuid(), 'club', datos, dicho, auth.uid())
 $$;
 
 -- Finds a customer by mobile number or by the code on the card. Whose an order is already, its account tells (p_customer): the
