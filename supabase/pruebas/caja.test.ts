@@ -117,8 +117,20 @@ test('a cashier who opens on several devices at once has one session, and each d
 
 test('no drawer was open before its cashier counted the last one, whatever a device says', async () => {
   await contar(await abrir(undefined, hace(60)), 500)
-  const caja = await abrir(undefined, hace(20 * 24 * 60))
-  expect(Date.parse((await sesion(caja))?.opened_at)).toBeGreaterThan(Date.now() - 60_000)
+  const { base } = taqueria.servidor
+  const minutos = async (quien?: Persona) => {
+    const [caja] = await base.consultar<{ lleva: number }>(
+      'select extract(epoch from now() - opened_at)::float / 60 as lleva from cash_register_sessions where id = $1',
+      [await abrir(undefined, hace(20 * 24 * 60), quien)],
+    )
+    return caja?.lleva
+  }
+  expect(await minutos()).toBeLessThan(1)
+  // Nor by somebody who has never counted one there.
+  await base.ejecutar(
+    "update cash_register_sessions set closed_at = now() - interval '2 days' where status = 'closed'",
+  )
+  expect(await minutos('otroCajero')).toBeLessThan(3 * 24 * 60)
 })
 
 test('a withdrawal is stored once, whoever sends it first and however often', async () => {
@@ -395,7 +407,7 @@ test('guests are not asked for what those before them ordered at the table, and 
   expect(await faltan(segundos)).toBe(0)
 })
 
-test('a waiter’s note charges nobody, and a manager’s own waits for the administration', async () => {
+test('a waiter’s note charges nobody, and a manager’s own waits for somebody else', async () => {
   const p_pedidos = [randomUUID()]
   const anotar = (quien: Persona, p_op_id: string, cobro: Persona = 'cajero') =>
     llamar<string>(quien, 'registrar_conflicto_sync', {
@@ -417,9 +429,15 @@ test('a waiter’s note charges nobody, and a manager’s own waits for the admi
   expect(await dicen()).toMatchObject([{ monto: 100, cobro: null, ajeno: { monto: 100 } }])
   // His own drawer waits until his charge is settled.
   expect(await dicen('cajero')).toMatchObject([{ monto: 100, ajeno: null }])
-  await expect(llamar('encargado', 'resolver_conflicto_sync', { p_id, p_nota: '' })).rejects.toThrow(
-    'administración',
-  )
+  for (const rol of ['co_admin', 'encargado']) {
+    await taqueria.servidor.base.consultar('update user_roles set role = $1 where user_id = $2', [
+      rol,
+      taqueria.cuentas.encargado,
+    ])
+    await expect(llamar('encargado', 'resolver_conflicto_sync', { p_id, p_nota: '' })).rejects.toThrow(
+      'otra persona',
+    )
+  }
   await llamar('admin', 'resolver_conflicto_sync', { p_id, p_nota: '' })
 })
 

@@ -170,8 +170,10 @@ begin
   for intento in 1..3 loop
     insert into public.cash_register_sessions (id, user_id, branch_id, opened_at, opening_balance)
     values (p_session_id, auth.uid(), p_branch, greatest(privado.hora_de_captura(p_opened_at),
-      -- Not before the last one was counted: today's cash would be a card's of a day whose slips were compared long ago.
-      (select max(s.closed_at) from public.cash_register_sessions s where s.user_id = auth.uid() and s.branch_id = p_branch)), p_fondo)
+      -- Not before the last one was counted, his own or another one's until yesterday: today's cash would be a card's of a day whose
+      -- slips were compared long ago.
+      (select max(s.closed_at) from public.cash_register_sessions s
+        where s.branch_id = p_branch and (s.user_id = auth.uid() or s.closed_at < now() - interval '1 day'))), p_fondo)
     on conflict do nothing;
     if found or exists (select from public.cash_register_sessions s
       where s.id = p_session_id and s.user_id = auth.uid() and s.branch_id = p_branch)
@@ -404,14 +406,14 @@ create trigger dar_por_subido after insert on public.cash_register_sessions
   for each row execute function privado.dar_por_subido('id');
 
 -- Accepts the difference. One that a cashier settles stays open until a manager has seen it, and tells what happened; so does
--- a manager's own, for the administration.
+-- a manager's own, until somebody else has.
 create function public.resolver_conflicto_sync(p_id uuid, p_nota text) returns jsonb
 language plpgsql security definer set search_path = ''
 as $$
 declare
   propia boolean := (select auth.uid()::text in (c.user_id::text, c.payload ->> 'capturo')
     from public.conflictos_sync c where c.id = p_id);
-  de_encargado boolean := privado.tiene_rol('admin', 'co_admin') or privado.tiene_rol('encargado') and propia is not true;
+  de_encargado boolean := privado.tiene_rol('admin') or privado.tiene_rol('co_admin', 'encargado') and propia is not true;
 begin
   perform privado.exigir((select c.branch_id from public.conflictos_sync c where c.id = p_id),
     'admin', 'co_admin', 'encargado', 'cajero', 'mesero');
@@ -419,8 +421,8 @@ begin
   set resuelto_at = case when de_encargado then now() end, resuelto_por = case when de_encargado then auth.uid() end,
     nota = coalesce(nullif(btrim(p_nota), ''), c.nota)
   where c.id = p_id and c.resuelto_at is null and (de_encargado or c.user_id = auth.uid());
-  return case when not de_encargado then privado.rechazar(case when privado.tiene_rol('encargado')
-    then 'Las diferencias que son tuyas las revisa administración' else 'La diferencia la revisa un encargado' end) end;
+  return case when not de_encargado then privado.rechazar(case when privado.tiene_rol('co_admin', 'encargado')
+    then 'Las diferencias que son tuyas las revisa otra persona' else 'La diferencia la revisa un encargado' end) end;
 end $$;
 grant execute on function public.resolver_conflicto_sync to authenticated;
 
