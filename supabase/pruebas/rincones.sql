@@ -17,7 +17,7 @@ insert into mp_cobros (company_id, id, fecha, estado, monto) values (pg_temp.dem
 insert into mp_cargos (company_id, id, fecha, estado, monto) values (pg_temp.demo(), '1', now(), 'approved', 10);
 insert into expense_items (company_id, expense_id, line_no, description)
   select company_id, id, 1, 'Carne' from expenses where company_id = pg_temp.demo() limit 1;
-insert into repartos_mes (branch_id, mes, datos) values (pg_temp.sucursal(), '2026-01-01', '{}');
+insert into repartos_mes (branch_id, mes, datos) values (pg_temp.sucursal(), '2026-01-01', '{"config": {}}');
 insert into cierres_mes (branch_id, mes, datos) values (pg_temp.sucursal(), '2026-01-01', '{}');
 insert into checklist_evidence_photos (branch_id, completion_id, photo_url)
   select branch_id, id, 'x' from checklist_task_completions where branch_id = pg_temp.sucursal() limit 1;

@@ -170,8 +170,14 @@ describe('orders', () => {
   })
 })
 
-test('waiters mark a table as taken and leave the plan to the administrator', async () => {
+test('waiters mark a table as taken where somebody sits, and leave the plan to the administrator', async () => {
   expect(await como('mesero', `update restaurant_tables set status = 'ocupada' returning id`)).toHaveLength(2)
+  expect(
+    await como(
+      'mesero',
+      `select table_id as id from orders where status = 'pendiente' and table_id is not null`,
+    ),
+  ).toEqual(await como('mesero', `select id from restaurant_tables where status = 'ocupada'`))
   await expect(como('mesero', 'update restaurant_tables set capacity = 9')).rejects.toEqual(rechazo('42501'))
   expect(await como('admin', 'update restaurant_tables set capacity = 9 returning id')).toHaveLength(2)
 })

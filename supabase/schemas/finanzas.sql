@@ -339,7 +339,9 @@ grant select, insert, delete on public.repartos_mes to authenticated;
 create policy administracion_lee on public.repartos_mes for select to authenticated
   using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin', 'co_admin')));
 create policy admin_escribe on public.repartos_mes for all to authenticated
-  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin')));
+  using (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin')))
+  -- One month without its settings would keep the screen from showing any.
+  with check (company_id = (select privado.empresa()) and (select privado.tiene_rol('admin')) and jsonb_typeof(datos -> 'config') = 'object');
 
 grant select, insert, delete on public.inversion_participaciones to authenticated;
 create policy administracion_lee on public.inversion_participaciones for select to authenticated

@@ -266,6 +266,16 @@ begin
   where t.id = e.id and t.status <> e.estado;
 end $$;
 
+-- A table is taken where somebody has an account, whatever is written: without one nobody could free it again.
+create function privado.acomodar_mesa() returns trigger language plpgsql security definer set search_path = ''
+as $$
+begin
+  perform privado.actualizar_mesas(array[new.id]);
+  return null;
+end $$;
+create trigger acomodar_mesa after insert or update of status on public.restaurant_tables
+  for each row when (current_user = 'authenticated') execute function privado.acomodar_mesa();
+
 -- The client moves an account by changing its orders' table. Told in requests of their own, the states of the two
 -- tables would stay behind when the line goes in between.
 create function privado.mover_cuenta() returns trigger language plpgsql security definer set search_path = ''
