@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { readFileSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { abrirServidorDePrueba, type ServidorDePrueba } from '../../server/pruebas/servidor.ts'
@@ -74,7 +74,7 @@ const delAdminSolo: Alta[] = [
   ['costos_centrales', { fecha, concepto: 'Contadora', monto: 5 }],
   ['saldos_movimientos', { branch_id, tipo: 'conteo', fecha, cuenta: 'banco', monto: 0 }],
   ['inversion_aportaciones', { branch_id, user_id: null, fecha, monto: 5, concepto: 'Horno' }],
-  ['repartos_mes', { branch_id, mes: fecha, datos: {} }],
+  ['repartos_mes', { branch_id, mes: fecha, datos: { config: {} } }],
   ['checklist_areas', { name: 'Bodega', color: '#3B82F6', is_active: true }],
   ['kb_categories', { name: 'Bebidas', description: null, display_order: 9 }],
 ]
@@ -190,6 +190,32 @@ test.each([
   )
   expect(firma?.nombres).toEqual(expect.arrayContaining(enviados))
   expect(enviados).toEqual(expect.arrayContaining(firma?.nombres.slice(0, firma.obligatorios) ?? []))
+})
+
+// Whoever has a screen open during an update goes on with the version before. What its pages sent stands in the migrations.
+test('functions take what pages of the version before send', async () => {
+  const deHoy = await servidor.base.consultar<{ nombre: string; toma: string[]; exige: string[] }>(
+    `select proname as nombre, coalesce(proargnames, '{}') as toma, coalesce(proargnames[:pronargs - pronargdefaults], '{}') as exige
+      from pg_proc where pronamespace = 'public'::regnamespace`,
+  )
+  const guiones = readdirSync('supabase/migrations')
+    .map((archivo) => readFileSync(`supabase/migrations/${archivo}`, 'utf8').replaceAll(/--.*/g, ''))
+    .join('\n')
+  const faltas = [...guiones.matchAll(/ function public\.(\w+)\(([^$]*?)\)\s+returns /g)].flatMap(
+    ([, funcion, firma = '']) => {
+      const { toma = [], exige = [] } = deHoy.find(({ nombre }) => nombre === funcion) ?? {}
+      const enviados = [...firma.matchAll(/(?:^|,)\s*(\w+)([^,]*)/g)]
+      const sobran = enviados.flatMap(([, nombre = '']) => (toma.includes(nombre) ? [] : nombre))
+      const seguros = enviados.flatMap(([, nombre = '', resto = '']) =>
+        / default /.test(resto) ? [] : nombre,
+      )
+      return [...sobran, ...exige.filter((argumento) => !seguros.includes(argumento))].map(
+        (argumento) => `${funcion} ${argumento}`,
+      )
+    },
+  )
+  // Only pages from before those have asked it.
+  expect(faltas).toEqual(['kds_confirmar p_branch'])
 })
 
 // Half a Chilean peso cannot be paid, and still the first tills took it off: guests have paid what those worked out.

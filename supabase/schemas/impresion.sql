@@ -30,9 +30,10 @@ begin
   end case;
 end $$;
 
--- What is null of the first two stays as it is: without the paper's width the whole printer.
+-- What is null of the first two stays as it is: without the paper's width the whole printer. `p_leida`, here and below: pages that
+-- were open before an update send it.
 create function public.guardar_comandera(p_branch uuid, p_usa boolean, p_ancho_mm integer, p_tipo text default null,
-  p_host text default null, p_puerto integer default null, p_nombre text default null) returns void
+  p_host text default null, p_puerto integer default null, p_nombre text default null, p_leida jsonb default null) returns void
 language plpgsql security definer set search_path = ''
 as $$
 begin
@@ -54,7 +55,7 @@ grant execute on function public.guardar_comandera to authenticated;
 
 -- Without a kind the area has no printer of its own.
 create function public.guardar_impresora_area(p_area uuid, p_ancho_mm integer, p_tipo text default null,
-  p_host text default null, p_puerto integer default null, p_nombre text default null) returns void
+  p_host text default null, p_puerto integer default null, p_nombre text default null, p_leida jsonb default null) returns void
 language plpgsql security definer set search_path = ''
 as $$
 begin

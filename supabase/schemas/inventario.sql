@@ -807,9 +807,10 @@ grant execute on function public.traspaso_cancelar to authenticated;
 
 -- What arrived enters the branch's stock. What did not returns nowhere: it stays as a difference.
 -- Its cost is what the branch has spent, also when the stock is counted again: ten times what was sent is another unit. `p_corrige`
--- is the administration's: a count puts the stock right, but not what the branch has spent.
-create function public.traspaso_recibir(p_traspaso uuid, p_items jsonb, p_notas text, p_corrige boolean default false)
-returns jsonb language plpgsql security definer set search_path = ''
+-- is the administration's: a count puts the stock right, but not what the branch has spent. `p_revisado`: pages that were open before
+-- an update send it.
+create function public.traspaso_recibir(p_traspaso uuid, p_items jsonb, p_notas text, p_corrige boolean default false,
+  p_revisado boolean default null) returns jsonb language plpgsql security definer set search_path = ''
 as $$
 declare
   envio public.traspasos;
