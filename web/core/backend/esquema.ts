@@ -5767,7 +5767,7 @@ export type Database = {
         Returns: undefined
       }
       guardar_comandera: {
-        Args: { p_branch: string; p_usa: boolean; p_ancho_mm: number; p_tipo?: string | null; p_host?: string | null; p_puerto?: number | null; p_nombre?: string | null }
+        Args: { p_branch: string; p_usa: boolean; p_ancho_mm: number; p_tipo?: string | null; p_host?: string | null; p_puerto?: number | null; p_nombre?: string | null; p_leida?: Json | null }
         Returns: undefined
       }
       guardar_diseno_ticket: {
@@ -5775,7 +5775,7 @@ export type Database = {
         Returns: undefined
       }
       guardar_impresora_area: {
-        Args: { p_area: string; p_ancho_mm: number; p_tipo?: string | null; p_host?: string | null; p_puerto?: number | null; p_nombre?: string | null }
+        Args: { p_area: string; p_ancho_mm: number; p_tipo?: string | null; p_host?: string | null; p_puerto?: number | null; p_nombre?: string | null; p_leida?: Json | null }
         Returns: undefined
       }
       guardar_integracion: {
@@ -6216,7 +6216,7 @@ export type Database = {
         Returns: undefined
       }
       traspaso_recibir: {
-        Args: { p_traspaso: string; p_items: Json; p_notas: string; p_corrige?: boolean | null }
+        Args: { p_traspaso: string; p_items: Json; p_notas: string; p_corrige?: boolean | null; p_revisado?: boolean | null }
         Returns: { renglones_con_diferencia: Json } | null
       }
       ubicar_de_fuera: {
