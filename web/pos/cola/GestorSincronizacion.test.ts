@@ -9,6 +9,7 @@ import { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import { hacer } from '@/pos/cola/hacer.ts'
 import { apertura, cobro, type pedido, retiro, ronda } from '@/pos/cola/pruebas/operaciones.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
+import { anotarRondaImpresa } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 
 const rechazo = (message: string, hint?: string) =>
   Response.json({ code: 'P0001', message, hint }, { status: 400 })
@@ -220,7 +221,9 @@ test('an order whose paper is out waits until the print station can know of it',
       throw new TypeError('Failed to fetch')
     },
   })
-  await capturar(ronda('mesa', 'flan'))
+  const { tipo, payload } = ronda('mesa', 'flan')
+  anotarRondaImpresa('impresa')
+  await gestor.encolar(tipo, { ...payload, batch_id: 'impresa' })
   await vi.waitFor(() => expect(gestor.cola.ops[0]?.intentos).toBe(1))
   expect(estados()).toBe('pendiente')
   expect(pedidas).not.toContain('crear_pedido_local')

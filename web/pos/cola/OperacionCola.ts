@@ -3,6 +3,7 @@ import type { PiezaArmada } from '@/menu/armado/Armado.ts'
 import type { LineaPago } from '@/payments/MetodoPago.ts'
 import type { TipoDescuento } from '@/pos/cobro/DescuentoAplicado.ts'
 import type { TipoPedidoRpc } from '@/pos/ticket/LineaTicket.ts'
+import type { Comanda } from '@/printing/Comanda.ts'
 
 /** A cash session opened without network. */
 export interface AperturaEnCola {
@@ -58,6 +59,8 @@ export interface PedidoEnCola {
   readonly device_id: string
   /** The kitchen gets its ticket from the branch's print station once the order has arrived, and not from this device. */
   readonly imprime_sucursal?: boolean
+  /** That ticket, where this device prints it. */
+  readonly comanda?: Comanda
   readonly creado_en: string
   readonly mesero_id: string | null
   readonly mesero_nombre: string | null

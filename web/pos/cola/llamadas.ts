@@ -11,7 +11,7 @@ import type { OperacionNueva } from '@/pos/cola/dependencias.ts'
 import type { LlamadorRpc } from '@/pos/cola/llamarComo.ts'
 import type { CobroEnCola, PayloadsCola, PedidoEnCola, TipoOperacion } from '@/pos/cola/OperacionCola.ts'
 import { type PistaDeRechazo, traePista } from '@/pos/cola/pistaDeRechazo.ts'
-import { comandaSinPapel, mientrasSale } from '@/printing/estacion/rondasDeEsteEquipo.ts'
+import { mientrasSale, seImprimioAqui } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 
 // What the backend is asked for each kind of operation: at once, while a person waits, and later by the queue.
 
@@ -172,7 +172,7 @@ async function pedir(
   const { rpc, enVivo } = momento
   // Called printed while it is at a printer that then fails, the round would come out nowhere.
   if (!enVivo) await siLlega(mientrasSale(pedido.batch_id))
-  if (!enVivo && !pedido.imprime_sucursal && !comandaSinPapel(pedido.batch_id)) {
+  if (!enVivo && seImprimioAqui(pedido.batch_id)) {
     // The round's ticket came out of this device's printer: unclaimed, the branch's print station would print it again.
     const { error, status } = await rpc('reclamar_comanda', {
       p_batch: pedido.batch_id,

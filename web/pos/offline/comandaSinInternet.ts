@@ -6,7 +6,7 @@ import type { Comanda } from '@/printing/Comanda.ts'
 import {
   anotarRondaImpresa,
   estacionTieneRonda,
-  olvidarComanda,
+  faltaEnPapel,
   soltarComanda,
 } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 import { imprimirComanda } from '@/printing/imprimirComanda.ts'
@@ -45,12 +45,19 @@ export async function imprimirSinInternet(
   comanda: Comanda,
 ): Promise<Impresion> {
   try {
-    if (!estacionTieneRonda(branch_id, batch_id)) return await ponerEnPapel(batch_id, comanda)
-    olvidarComanda(batch_id)
-    return { impreso: true }
+    if (estacionTieneRonda(branch_id, batch_id)) return { impreso: true }
+    return await ponerEnPapel(batch_id, comanda)
   } finally {
     soltarComanda(batch_id)
   }
+}
+
+/** The ticket of a round that this device has yet to print, as far as it knows. */
+export function comandaPorImprimir(pedido: PedidoEnCola): Comanda | null {
+  const falta = faltaEnPapel(pedido)
+  if (falta === 'no') return null
+  const comanda = pedido.comanda ?? comandaDe(pedido, {}, false)
+  return falta === 'si' ? comanda : { nota: 'Quizá ya salió: revisa que no esté repetida', ...comanda }
 }
 
 /** Prints a round's ticket, at once or when somebody has put paper in. */

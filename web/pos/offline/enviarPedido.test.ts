@@ -5,9 +5,10 @@ import { almacenLocal } from '@/core/local/almacenLocal.ts'
 import { recordar } from '@/core/local/memoriaDeEquipo.ts'
 import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
 import { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
-import { ponerEnPapel } from '@/pos/offline/comandaSinInternet.ts'
+import type { PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
+import { comandaPorImprimir, ponerEnPapel } from '@/pos/offline/comandaSinInternet.ts'
 import { enviarPedido } from '@/pos/offline/enviarPedido.ts'
-import { claveDeEstacion, comandaSinPapel, seImprimioAqui } from '@/printing/estacion/rondasDeEsteEquipo.ts'
+import { claveDeEstacion, seImprimioAqui } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 
 const { imprimir } = vi.hoisted(() => ({ imprimir: vi.fn(async () => ({ ok: true })) }))
 vi.mock('@/printing/imprimirComanda.ts', () => ({ imprimirComanda: imprimir }))
@@ -28,6 +29,8 @@ afterEach(async () => {
   for (const clave of await almacenLocal().llaves()) await almacenLocal().del(clave)
 })
 
+const ultimo = () => gestor.cola.ops.at(-1)?.payload as PedidoEnCola
+
 /** Sells without network; `creeEnLinea` while the till has not noticed. */
 async function vender(creeEnLinea = false) {
   if (creeEnLinea) marcarEnLinea()
@@ -37,8 +40,7 @@ async function vender(creeEnLinea = false) {
     { tipo: 'para_llevar', items: [taco], clave: 'pedido-1' },
     { branchId: 'centro', gestor, usuario: null },
   )
-  const payload = gestor.cola.ops.at(-1)?.payload as { batch_id: string; imprime_sucursal: boolean }
-  return { ...payload, ...enviado }
+  return { ...ultimo(), ...enviado }
 }
 
 test('the kitchen gets one ticket of a round, or learns that it may have two', async () => {
@@ -73,11 +75,12 @@ test('a ticket that did not come out can be printed later', async () => {
   imprimir.mockResolvedValueOnce({ ok: false })
   const { batch_id, ...vendido } = await vender()
   expect(vendido).toMatchObject({ impreso: false })
-  const comanda = comandaSinPapel(batch_id)
+  const comanda = comandaPorImprimir(ultimo())
   expect(comanda).toMatchObject({ items: [{ cantidad: 1, nombre: 'Taco' }] })
+  expect(comanda).not.toHaveProperty('nota')
   if (comanda) await ponerEnPapel(batch_id, comanda)
   expect(imprimir).toHaveBeenCalledTimes(2)
-  expect(comandaSinPapel(batch_id)).toBeNull()
+  expect(comandaPorImprimir(ultimo())).toBeNull()
 })
 
 test('the branch prints a ticket that fails here just as the line comes back', async () => {
@@ -94,16 +97,27 @@ test('the branch prints a ticket that fails here just as the line comes back', a
   expect(pedidas).toEqual(['crear_pedido_local'])
 })
 
-test('a ticket whose page ends before it is out is known to be missing', async () => {
+test('a ticket that is at the printer when the power fails comes out once more, marked', async () => {
   imprimir.mockImplementationOnce(() => new Promise(() => {}))
   void vender()
   await vi.waitFor(() => expect(imprimir).toHaveBeenCalled())
-  const batch_id = String(Object(gestor.cola.ops.at(-1)?.payload).batch_id)
   // The queue may bring the round while it is being printed, and the branch's station must not print it as well.
-  expect(comandaSinPapel(batch_id)).toBeNull()
+  expect(comandaPorImprimir(ultimo())).toBeNull()
+
+  // Of the last seconds a device keeps what its queue holds, and nothing else.
+  localStorage.clear()
+  guardarSesion(sesionDe('ana'))
   vi.resetModules()
-  const otraPagina = await import('@/printing/estacion/rondasDeEsteEquipo.ts')
-  expect(otraPagina.comandaSinPapel(batch_id)).toMatchObject({ items: [{ nombre: 'Taco' }] })
+  const otraPagina = await import('@/pos/offline/comandaSinInternet.ts')
+  expect(otraPagina.comandaPorImprimir(ultimo())).toMatchObject({
+    items: [{ nombre: 'Taco' }],
+    nota: expect.stringContaining('repetida'),
+  })
+  const { llamar } = await import('@/pos/cola/llamadas.ts')
+  const rpc = vi.fn(async () => ({ data: { order_id: 'suyo' }, error: null, status: 200 }))
+  const op = gestor.cola.ops.at(-1)
+  if (op) await llamar(op, op.op_id, { rpc: rpc as never, enVivo: false })
+  expect(rpc.mock.calls.map(([funcion]: unknown[]) => funcion)).toEqual(['crear_pedido_local'])
 })
 
 test('a device without room left sells on line, and says so where it cannot', async () => {

@@ -4,13 +4,12 @@ import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import { porEnviar } from '@/pos/cola/consultasCola.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
-import { ponerEnPapel } from '@/pos/offline/comandaSinInternet.ts'
+import { comandaPorImprimir, ponerEnPapel } from '@/pos/offline/comandaSinInternet.ts'
 import { DialogoDiferencia } from '@/pos/sincronizacion/DialogoDiferencia.tsx'
 import { type AccionOperacion, OperacionRechazada } from '@/pos/sincronizacion/OperacionRechazada.tsx'
 import { notaPendiente, preguntaDescartar } from '@/pos/sincronizacion/operacionesPorSubir.ts'
 import { TituloOperacion } from '@/pos/sincronizacion/TituloOperacion.tsx'
 import { comoSalioLaComanda } from '@/pos/ticket/avisarEnvio.ts'
-import { comandaSinPapel } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
@@ -148,14 +147,14 @@ function Sincronizando({
 /** For a kitchen's ticket that did not come out: the printer was off, or had no paper. */
 function ImprimirDespues({ op }: { readonly op: OperacionCola }) {
   const [imprimiendo, setImprimiendo] = useState(false)
-  const ronda = 'batch_id' in op.payload ? op.payload.batch_id : null
-  const comanda = ronda && comandaSinPapel(ronda)
+  const pedido = 'batch_id' in op.payload ? op.payload : null
+  const comanda = pedido && comandaPorImprimir(pedido)
   if (!comanda) return null
 
   async function imprimir(): Promise<void> {
-    if (!ronda || !comanda) return
+    if (!comanda) return
     setImprimiendo(true)
-    const resultado = await ponerEnPapel(ronda, comanda)
+    const resultado = await ponerEnPapel(pedido.batch_id, comanda)
     setImprimiendo(false)
     avisar[resultado.impreso ? 'exito' : 'error'](comoSalioLaComanda(resultado))
   }

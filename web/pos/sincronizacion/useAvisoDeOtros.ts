@@ -3,7 +3,7 @@ import { leerDeOtros } from '@/pos/cola/deOtros.ts'
 import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
 import { describirOperacion } from '@/pos/offline/describirOperacion.ts'
-import { comandaSinPapel } from '@/printing/estacion/rondasDeEsteEquipo.ts'
+import { faltaEnPapel } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 const DURACION_MS = 30_000
@@ -41,7 +41,6 @@ async function avisarDeOtros(gestor: GestorSincronizacion): Promise<void> {
 /** Called charged, what a waiter has only sent to a table would leave the house unpaid. */
 function comoEsta(op: OperacionCola, cobrados: ReadonlySet<string>): keyof typeof CONSEJOS {
   if (op.tipo !== 'crear_pedido' && op.tipo !== 'agregar_ronda') return 'cobradas'
-  const { order_id, batch_id, imprime_sucursal } = op.payload
-  if (cobrados.has(order_id)) return 'cobradas'
-  return imprime_sucursal || comandaSinPapel(batch_id) ? 'porAvisar' : 'enPapel'
+  if (cobrados.has(op.payload.order_id)) return 'cobradas'
+  return op.payload.imprime_sucursal || faltaEnPapel(op.payload) !== 'no' ? 'porAvisar' : 'enPapel'
 }

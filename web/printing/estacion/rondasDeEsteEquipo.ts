@@ -1,52 +1,51 @@
 import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
-import type { Comanda } from '@/printing/Comanda.ts'
 
 // The till itself prints what it sells without network, and its print station prints what the backend holds. When only
 // an answer got lost, both have the same round, and the kitchen would cook it twice.
 
 const CLAVE = 'rondas-impresas-aqui'
-const CLAVE_SIN_PAPEL = 'comandas-sin-papel'
 /** More rounds than any outage lets wait. */
 const RECORDADAS = 300
 
 /** Where the station of this device keeps what it has done. */
 export const claveDeEstacion = (branchId: string): string => `estacion-comandas:${branchId}`
 
-/** Rounds whose tickets this page is about to print, or is printing. */
-const saliendo = new Map<string, PromiseWithResolvers<void>>()
+/** Rounds whose tickets this page prints or has tried to print: null once the printer has done what it could. */
+const salidas = new Map<string, PromiseWithResolvers<void> | null>()
 
 export function anotarRondaImpresa(ronda: string): void {
   recordar(CLAVE, JSON.stringify([...impresas(), ronda].slice(-RECORDADAS)))
-  olvidarComanda(ronda)
 }
 
-/**
- * Keeps a ticket from before its round is stored until it is on paper. Where that fails, or the page ends first, it can be
- * printed again, and otherwise the branch's station does once it knows the round.
- */
-export function guardarComanda(ronda: string, comanda: Comanda): void {
-  saliendo.set(ronda, Promise.withResolvers())
-  recordar(CLAVE_SIN_PAPEL, JSON.stringify([...sinPapel(), { ronda, comanda }].slice(-RECORDADAS)))
+/** Said before the round is stored: the queue may bring it while its ticket is on the way out. */
+export function empezarComanda(ronda: string): void {
+  salidas.set(ronda, Promise.withResolvers())
 }
 
-export function olvidarComanda(ronda: string): void {
-  recordar(CLAVE_SIN_PAPEL, JSON.stringify(sinPapel().filter((una) => una.ronda !== ronda)))
-}
-
-/** The printer has done what it could. */
 export function soltarComanda(ronda: string): void {
-  saliendo.get(ronda)?.resolve()
-  saliendo.delete(ronda)
+  salidas.get(ronda)?.resolve()
+  salidas.set(ronda, null)
 }
 
 /** Until it is known whether the round's ticket has come out here. */
 export async function mientrasSale(ronda: string): Promise<void> {
-  await saliendo.get(ronda)?.promise
+  await salidas.get(ronda)?.promise
 }
 
-export function comandaSinPapel(ronda: string): Comanda | null {
-  if (saliendo.has(ronda) || seImprimioAqui(ronda)) return null
-  return sinPapel().findLast((una) => una.ronda === ronda)?.comanda ?? null
+/**
+ * Where this device prints a round, whether nothing says that it has: `quizas` where its page ended meanwhile. A power cut takes
+ * the last seconds of what is noted here, so a round counts as printed by its note alone.
+ */
+export function faltaEnPapel({ branch_id, batch_id, imprime_sucursal }: RondaPropia): 'si' | 'quizas' | 'no' {
+  if (imprime_sucursal || salidas.get(batch_id) || seImprimioAqui(batch_id)) return 'no'
+  if (estacionTieneRonda(branch_id, batch_id)) return 'no'
+  return salidas.has(batch_id) ? 'si' : 'quizas'
+}
+
+interface RondaPropia {
+  readonly branch_id: string
+  readonly batch_id: string
+  readonly imprime_sucursal?: boolean
 }
 
 export function seImprimioAqui(ronda: string): boolean {
@@ -58,11 +57,6 @@ export function estacionTieneRonda(branchId: string, ronda: string): boolean {
   const { hechas, empezadas } = (recordadoJson(claveDeEstacion(branchId)) ?? {}) as Record<string, unknown>
   // Each part of a round is named after it.
   return [hechas, empezadas].flat().some((parte) => typeof parte === 'string' && parte.startsWith(ronda))
-}
-
-function sinPapel(): readonly { readonly ronda: string; readonly comanda: Comanda }[] {
-  const guardadas = recordadoJson(CLAVE_SIN_PAPEL)
-  return Array.isArray(guardadas) ? guardadas : []
 }
 
 function impresas(): readonly string[] {
