@@ -19,7 +19,6 @@ const ULTIMA = 'ultima'
 /** What this till prints for the kitchen, where, and how it went. */
 export function PanelComandera({ estacion }: { readonly estacion: EstacionComandas }) {
   const { estado, general, areas, avisos, recientes } = estacion
-  const deLaGeneral = avisos.filter((aviso) => !areas.some(({ nombre }) => aviso.startsWith(`${nombre}: `)))
   /** The action that runs. The other buttons wait, since they may want the same printer. */
   const [accion, setAccion] = useState<string | null>(null)
 
@@ -72,18 +71,19 @@ export function PanelComandera({ estacion }: { readonly estacion: EstacionComand
       <dl className="grid grid-cols-[auto_1fr] gap-x-3 gap-y-1">
         <Impresora de="General" impresora={general} ninguna="ninguna" />
         {areas.map((area) => (
-          <Impresora
-            key={area.id}
-            de={area.nombre}
-            impresora={area.impresora}
-            ninguna="usa la general"
-            aviso={avisos.find((aviso) => aviso.startsWith(`${area.nombre}: `))}
-          />
+          <Impresora key={area.id} de={area.nombre} impresora={area.impresora} ninguna="usa la general" />
         ))}
       </dl>
-      {deLaGeneral.map((aviso) => (
-        <Precaucion key={aviso}>{aviso}</Precaucion>
-      ))}
+      {avisos.length > 0 && (
+        <ul className="grid gap-1 text-warning">
+          {avisos.map((aviso) => (
+            <li key={aviso} className="flex gap-1.5">
+              <TriangleAlert className="mt-0.5 size-4 shrink-0" aria-hidden />
+              {aviso}
+            </li>
+          ))}
+        </ul>
+      )}
 
       <Campo
         etiqueta="Imprimir aquí las comandas"
@@ -150,29 +150,14 @@ interface ImpresoraProps {
   readonly de: string
   readonly impresora: ImpresoraConfig | null
   readonly ninguna: string
-  /** What to know about it, behind its name. */
-  readonly aviso?: string | undefined
 }
 
-function Impresora({ de, impresora, ninguna, aviso }: ImpresoraProps) {
-  const nombre = etiquetaDestino(destinoDeImpresora(impresora))
+function Impresora({ de, impresora, ninguna }: ImpresoraProps) {
   return (
     <>
       <dt className="text-muted-foreground">{de}:</dt>
-      <dd className="min-w-0 break-words">
-        {nombre || (!aviso && ninguna)}
-        {aviso && <Precaucion>{aviso.slice(de.length + 2)}</Precaucion>}
-      </dd>
+      <dd className="min-w-0 break-words">{etiquetaDestino(destinoDeImpresora(impresora)) || ninguna}</dd>
     </>
-  )
-}
-
-function Precaucion({ children }: { readonly children: string }) {
-  return (
-    <p className="flex gap-1.5 text-warning">
-      <TriangleAlert className="mt-0.5 size-4 shrink-0" aria-hidden />
-      {children}
-    </p>
   )
 }
 
