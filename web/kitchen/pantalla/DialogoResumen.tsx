@@ -15,7 +15,7 @@ export function DialogoResumen({ abierto, onCerrar, resumen }: DialogoResumenPro
     <Dialogo
       abierto={abierto}
       onCambio={onCerrar}
-      titulo="Por preparar"
+      titulo="Resumen All-Day"
       descripcion={cuantos(piezas, 'pieza')}
     >
       {platillos.length === 0 ? (

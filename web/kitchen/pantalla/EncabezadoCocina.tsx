@@ -68,7 +68,7 @@ export function EncabezadoCocina({
         <span className="max-md:sr-only">{texto}</span>
       </p>
       <BotonEncabezado
-        titulo="Por preparar (total por platillo)"
+        titulo="Resumen all-day (total por platillo)"
         icono={<ClipboardList />}
         onClick={() => setConResumen(true)}
       >

@@ -6,7 +6,7 @@ import { AvisosComanda, LineasCanceladas } from '@/kitchen/pantalla/AvisosComand
 import { CabezaComanda, useEstadoTiempo } from '@/kitchen/pantalla/CabezaComanda.tsx'
 import { NotasPlatillo } from '@/kitchen/pantalla/NotasPlatillo.tsx'
 import { categoriaDe, ordenarPlatillos } from '@/kitchen/pantalla/ordenCategoria.ts'
-import { estaHecha, estiloTarjeta, seVeIgual, type TarjetaProps } from '@/kitchen/pantalla/tarjeta.ts'
+import { estiloTarjeta, seVeIgual, type TarjetaProps } from '@/kitchen/pantalla/tarjeta.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface TarjetaEstacionProps extends TarjetaProps {
@@ -21,7 +21,7 @@ export const TarjetaEstacion = memo(function TarjetaEstacion({
   datos,
   verDetalle,
 }: TarjetaEstacionProps) {
-  const hecha = estaHecha(comanda, tachados)
+  const hecha = comanda.items.length > 0 && comanda.items.every(({ id }) => tachados.has(id))
   const tarde = useEstadoTiempo(comanda, datos.umbrales) === 'tarde'
   const platillos = ordenarPlatillos(comanda.items, datos)
   return (

@@ -6,7 +6,6 @@ import type { Umbrales } from '@/kitchen/pantalla/estadoTiempo.ts'
 import { SinComandas } from '@/kitchen/pantalla/SinComandas.tsx'
 import { TarjetaEstacion } from '@/kitchen/pantalla/TarjetaEstacion.tsx'
 import { estiloTablero, tablero } from '@/kitchen/pantalla/tablero.ts'
-import { estaHecha } from '@/kitchen/pantalla/tarjeta.ts'
 
 interface VistaEstacionProps {
   readonly comandas: readonly ComandaPantalla[]
@@ -20,10 +19,6 @@ interface VistaEstacionProps {
 export function VistaEstacion({ comandas, leidas, tachados, datos, area }: VistaEstacionProps) {
   const [detalle, setDetalle] = useState<PlatilloCocina | null>(null)
   const verDetalle = useCallback((platillo: PlatilloCocina) => setDetalle(platillo), [])
-  // What waits for other areas alone would fill the screen, and new rounds come below its edge.
-  const porHacer = comandas.toSorted(
-    (una, otra) => Number(estaHecha(una, tachados)) - Number(estaHecha(otra, tachados)),
-  )
   return (
     <main className="flex min-h-0 flex-1 flex-col">
       <Leyenda umbrales={datos.umbrales} />
@@ -35,7 +30,7 @@ export function VistaEstacion({ comandas, leidas, tachados, datos, area }: Vista
           />
         ) : (
           <ul ref={tablero} className={estiloTablero}>
-            {porHacer.map((comanda, i) => (
+            {comandas.map((comanda, i) => (
               <TarjetaEstacion
                 key={comanda.id}
                 comanda={comanda}

@@ -21,7 +21,3 @@ export function seVeIgual<Props extends TarjetaProps>(antes: Props, ahora: Props
 
 /** `contain`: what changes in one card lays out no other. */
 export const estiloTarjeta = 'flex flex-col overflow-hidden rounded-xl border-2 bg-card contain-content'
-
-/** Whether an area has nothing left to do for a round. */
-export const estaHecha = ({ items }: ComandaPantalla, tachados: ReadonlySet<string>): boolean =>
-  items.length > 0 && items.every(({ id }) => tachados.has(id))
