@@ -31,3 +31,22 @@ test('the keyboard reaches what is not drawn yet, and keeps its place when that 
   ultimo.click()
   expect(elegidos).toEqual([14_999])
 })
+
+test('a dish that slides into the place of one that has run out takes no press that was meant for that one', async () => {
+  const rejilla = (elementos: readonly string[]) => (
+    <RejillaVirtual
+      etiqueta="Productos"
+      elementos={elementos}
+      clave={String}
+      altoFila={4}
+      alElegir={() => {}}
+    >
+      {(nombre) => nombre}
+    </RejillaVirtual>
+  )
+  const { rerender } = render(rejilla(['Taco', 'Sope', 'Flan']))
+  rerender(rejilla(['Taco', 'Flan']))
+  await Promise.resolve()
+  const celda = (name: string) => screen.getByRole('gridcell', { name })
+  expect([celda('Taco'), celda('Flan')].map(({ style }) => style.pointerEvents)).toEqual(['', 'none'])
+})

@@ -11,6 +11,7 @@ import {
 } from 'react'
 import { flushSync } from 'react-dom'
 import { destinoDeTecla, filasALaVista, pixelesPorRem } from '@/ui/rejilla.ts'
+import { reposarLoMovido } from '@/ui/reposarLoMovido.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
 interface RejillaVirtualProps<Elemento> {
@@ -131,6 +132,7 @@ export function RejillaVirtual<Elemento>({
       {dibujadas.map((fila) => (
         <div
           key={fila}
+          ref={reposarLoMovido}
           role="row"
           aria-rowindex={fila + 1}
           className="absolute inset-x-0 grid gap-2 pb-2"

@@ -20,9 +20,12 @@ import { Button } from '@/ui/Button.tsx'
 import { EntradaBusqueda } from '@/ui/EntradaBusqueda.tsx'
 import { Esqueleto } from '@/ui/Esqueleto.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
+import { reposarLoMovido } from '@/ui/reposarLoMovido.ts'
 import { unaParada } from '@/ui/unaParada.ts'
+import { variosRef } from '@/ui/variosRef.ts'
 
 const CHIPS = 5
+const enFila = variosRef(mostrarQueSigue, reposarLoMovido)
 const CANALES = { mesa: 'dine_in', para_llevar: 'pickup', domicilio: 'delivery' } as const
 
 export interface CatalogoProductosProps extends Catalogo {
@@ -115,7 +118,7 @@ export const CatalogoProductos = memo(function CatalogoProductos({
       <div ref={unaParada} className="contents">
         {destacados.length > 0 && (
           <div
-            ref={mostrarQueSigue}
+            ref={enFila}
             className="-m-1 flex items-center gap-2 overflow-x-auto p-1 [scrollbar-width:none]"
             {...arrastreDestacados}
           >
