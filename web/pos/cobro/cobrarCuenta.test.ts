@@ -3,9 +3,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { notarHoraServidor } from '@/core/conexion/horaServidor.ts'
 import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
 import { armarCobro, cobrarCuenta, vaALaCola } from '@/pos/cobro/cobrarCuenta.ts'
+import type { OperacionNueva } from '@/pos/cola/dependencias.ts'
 import { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import type { EstadoOperacion } from '@/pos/cola/OperacionCola.ts'
-import { pedido } from '@/pos/cola/pruebas/operaciones.ts'
+import { cancelacion, pedido } from '@/pos/cola/pruebas/operaciones.ts'
 import type { CuentaAbierta } from '@/pos/cuentas/CuentaAbierta.ts'
 import type { SesionCaja } from '@/pos/sesion/SesionCaja.ts'
 
@@ -81,12 +82,14 @@ test('where the line goes before the customer is on the sale, the queue sends bo
   expect(await cobrarCuenta({ ...cobro, gestor: lleno })).toMatchObject({ cliente: { tipo: 'noGuardado' } })
 })
 
-test.each<[EstadoOperacion, boolean]>([
-  ['pendiente', true],
-  ['rechazado', true],
-  ['hecho', false],
-])('an account opened without network waits while its order is %s: %s', (estado, espera) => {
-  const ops = [{ ...pedido('p'), op_id: '1', estado }] as never
+test.each<[EstadoOperacion, OperacionNueva, boolean]>([
+  ['pendiente', pedido('p'), true],
+  ['rechazado', pedido('p'), true],
+  ['hecho', pedido('p'), false],
+  ['pendiente', cancelacion('p', 'x'), true],
+  ['rechazado', cancelacion('p', 'x'), false],
+])('an account opened without network waits for what is %s of it, %o: %s', (estado, op, espera) => {
+  const ops = [{ ...op, op_id: '1', estado }] as never
   expect(vaALaCola(cuenta, sesion, { ops, mapa: {} })).toBe(espera)
 })
 

@@ -60,10 +60,10 @@ export function vaALaCola(
   const ids = [...cuenta.orders.map(({ id }) => id), sesion?.id]
   const suyos = [...ids, ...traducirIds(ids, mapa)]
   // `cuenta` is a copy from the moment it was opened. If that was without network, the queue may have been sent since,
-  // and only the queue knows what was refused of it.
+  // and only the queue knows what was refused of it. A dish whose void was refused is known to the backend.
   const rechazada = () =>
     hablaDe(
-      ops.filter(({ estado }) => estado === 'rechazado'),
+      ops.filter(({ estado, tipo }) => estado === 'rechazado' && tipo !== 'cancelar_item'),
       suyos,
     )
   return tieneOperacionesPendientes(ops, suyos) || (cuenta.offline && rechazada())
