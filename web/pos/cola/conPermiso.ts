@@ -36,7 +36,10 @@ export async function conPermiso<Datos>(
       const motivo = enVivo ? 'PIN incorrecto' : 'PIN incorrecto: el descuento no quedó autorizado'
       return rechazar(motivo, 'pin_equivocado')
     }
-    if (data !== true) return { data: null, error, status }
+    if (data !== true) {
+      const message = error?.message || 'No se pudo validar el PIN del descuento'
+      return { data: null, error: error && { ...error, message }, status }
+    }
     respuesta = await llamar()
   }
   return respuesta
