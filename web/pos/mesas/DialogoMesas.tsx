@@ -1,5 +1,5 @@
 import { useIsFetching } from '@tanstack/react-query'
-import { LayoutGrid, Users } from 'lucide-react'
+import { LayoutGrid } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
@@ -53,9 +53,8 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
   )
 
   const ficha = (mesa: Mesa) => {
-    const estado = estadoDe(mesa)
-    const deSuGrupo = estado === grupoDe(mesa)
-    const cuenta = cuentas.get(mesa.id)?.fila
+    const { etiqueta, tono } = estadosDeMesa[estadoDe(mesa)]
+    const cuenta = grupoDe(mesa) === 'ocupada' && cuentas.get(mesa.id)?.fila
     return (
       <li key={mesa.id}>
         <button
@@ -64,35 +63,25 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
             onSelectTable({ id: mesa.id, numero: mesa.table_number })
             onCerrar()
           }}
-          className="grid size-full min-h-13 grid-cols-1 content-center gap-0.5 rounded-xl border px-3 py-2 text-left hover:bg-accent"
+          className="grid size-full min-h-15 grid-cols-1 content-center gap-0.5 rounded-xl border px-3 py-2 text-left text-sm text-muted-foreground tabular-nums hover:bg-accent"
         >
-          <span className="flex flex-wrap items-baseline justify-between gap-x-2 tabular-nums">
-            <span className="font-semibold whitespace-nowrap">Mesa {mesa.table_number}</span>
-            {/* To the eye the group says it, unless it has changed since. */}
-            <span className={deSuGrupo ? 'sr-only' : 'text-sm text-muted-foreground'}>
-              {estadosDeMesa[estado].etiqueta}
+          <span className="flex flex-wrap items-center justify-between gap-x-2">
+            <span className="text-base font-semibold whitespace-nowrap text-foreground">
+              Mesa {mesa.table_number}
             </span>
-            {deSuGrupo && estado === 'ocupada' && cuenta && (
-              <span className="text-sm font-semibold">{formatearImporte(porCobrar(cuenta))}</span>
-            )}
-            {deSuGrupo && estado === 'libre' && mesa.capacity > 0 && (
-              <span className="flex items-center gap-1 text-sm text-muted-foreground">
-                <Users aria-hidden className="size-4" />
-                <span className="sr-only">Capacidad: </span>
-                {mesa.capacity}
-              </span>
-            )}
+            <Insignia tono={tono}>{etiqueta}</Insignia>
           </span>
-          {grupoDe(mesa) === 'ocupada' && cuenta && (
-            <span
-              className={unirClases(
-                'flex flex-wrap justify-between gap-x-2 text-xs text-muted-foreground',
-                !deSuGrupo && 'invisible',
-              )}
-            >
+          {cuenta ? (
+            // Keeps its room when the guests have paid: the tables below would move.
+            <span className={unirClases('grid', estadoDe(mesa) === 'libre' && 'invisible')}>
               <span>{haceCuanto(cuenta.oldestOrderDate)}</span>
-              <span>{cuantos(cuenta.itemsCount, 'producto')}</span>
+              <span className="flex flex-wrap justify-between gap-x-2">
+                {cuantos(cuenta.itemsCount, 'producto')}
+                <span className="font-semibold text-foreground">{formatearImporte(porCobrar(cuenta))}</span>
+              </span>
             </span>
+          ) : (
+            mesa.capacity > 0 && <span>Capacidad: {mesa.capacity}</span>
           )}
         </button>
       </li>
@@ -107,8 +96,8 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
       descripcion={
         mesas.length > 0 && (
           <Insignia className="tabular-nums">
-            {cuantos(mesas.filter((mesa) => estadoDe(mesa) === 'ocupada').length, 'ocupada')} de{' '}
-            {mesas.length}
+            {cuantos(mesas.filter((mesa) => estadoDe(mesa) === 'ocupada').length, 'ocupada')} / {mesas.length}{' '}
+            total
           </Insignia>
         )
       }
@@ -117,7 +106,7 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
       {isPending ? (
         <div role="status" aria-label="Cargando" className="grid grid-cols-2 gap-2 sm:grid-cols-4">
           {['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h'].map((lugar) => (
-            <Esqueleto key={lugar} className="h-13 rounded-xl" />
+            <Esqueleto key={lugar} className="h-15 rounded-xl" />
           ))}
         </div>
       ) : mesas.length === 0 ? (
