@@ -11,8 +11,12 @@ import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { EstadoEnSala, tarjetaEnSala } from '@/service/mesas/EstadoEnSala.tsx'
 import { tiempoCuentaAbierta } from '@/service/mesas/tiempoCuentaAbierta.ts'
 import { ChipEstadoMapeado } from '@/ui/ChipEstado.tsx'
+import { reposarLoMovido } from '@/ui/reposarLoMovido.ts'
 import { unaParada } from '@/ui/unaParada.ts'
 import { unirClases } from '@/ui/unirClases.ts'
+import { variosRef } from '@/ui/variosRef.ts'
+
+const tarjetas = variosRef(unaParada, reposarLoMovido)
 
 interface ListaParaLlevarProps {
   readonly pedidos: readonly PedidoAbierto[]
@@ -31,7 +35,7 @@ export function ListaParaLlevar({ pedidos, terminados, conTotal, onAbrir }: List
       <h2 id="para-llevar" className="text-base font-semibold">
         Para llevar <span className="font-normal text-muted-foreground">({paraLlevar.length})</span>
       </h2>
-      <ul ref={unaParada} className="grid grid-cols-[repeat(auto-fill,minmax(9.75rem,1fr))] gap-3">
+      <ul ref={tarjetas} className="grid grid-cols-[repeat(auto-fill,minmax(9.75rem,1fr))] gap-3">
         {paraLlevar.map((pedido) => {
           const abierto = tiempoCuentaAbierta(pedido.created_at, ahora)
           const listo = todoListo([pedido], terminados)
