@@ -76,20 +76,11 @@ export function nuevaLlamada(): Llamada {
   }
 }
 
-/**
- * The call with another customer, and this one's own address: with the last one's the food would go to whoever called
- * before.
- */
+/** The call with another customer and without the last one's address: the food would go to whoever called before. */
 export function cambiarQuienLlama(llamada: Llamada, quien: QuienLlama): Llamada {
   // The customer was found for a number that the agent has changed since.
   const deOtro = quien.tipo === 'cliente' && !esSuTelefono(quien.cliente, llamada.telefono)
-  if (deOtro || quien.tipo !== 'cliente') {
-    return { ...llamada, quien: deOtro ? { tipo: 'porBuscar' } : quien, ...SIN_DESTINO }
-  }
-  // Most people have the food brought to where it went before.
-  const { direcciones } = quien
-  const habitual = direcciones.find(({ is_default }) => is_default) ?? direcciones[0]
-  return { ...llamada, quien, ...SIN_DESTINO, direccionId: habitual?.id ?? null }
+  return { ...llamada, quien: deOtro ? { tipo: 'porBuscar' } : quien, ...SIN_DESTINO }
 }
 
 /**

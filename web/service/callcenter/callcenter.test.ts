@@ -5,7 +5,6 @@ import { agregarLineaLlamada, cambiarCantidad, type LineaLlamada } from '@/servi
 import {
   cambiarQuienLlama,
   cambiarTelefono,
-  type DireccionLlamada,
   type Llamada,
   nuevaLlamada,
 } from '@/service/callcenter/Llamada.ts'
@@ -122,15 +121,12 @@ describe('the branch of a delivery', () => {
 })
 
 test('a customer stays as long as the number is theirs', () => {
-  const direccion = (id: string, is_default: boolean) => ({ id, is_default }) as DireccionLlamada
-  const direcciones = [direccion('trabajo', false), direccion('casa', true)]
-  const encontrada = { tipo: 'cliente', cliente: ana, direcciones } as const
+  const encontrada = { tipo: 'cliente', cliente: ana, direcciones: [] } as const
   const conAna = cambiarQuienLlama({ ...nuevaLlamada(), telefono: '55 1234 5678' }, encontrada)
-  expect(conAna.direccionId).toBe('casa')
   expect(cambiarTelefono(conAna, '52 1 55 1234 5678').quien).toBe(encontrada)
   for (const telefono of ['', '5512345679']) {
     const otro = cambiarTelefono(conAna, telefono)
-    expect([otro.quien.tipo, otro.direccionId]).toEqual(['porBuscar', null])
+    expect(otro.quien.tipo).toBe('porBuscar')
     // An answer that comes late is about the number before.
     expect(cambiarQuienLlama(otro, encontrada).quien.tipo).toBe('porBuscar')
   }
