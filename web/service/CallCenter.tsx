@@ -117,8 +117,7 @@ export default function CallCenter() {
       branch_name?: string
       sin_conexion?: boolean
     }>('create-external-order', solicitudDeLlamada(llamada, quien.cliente, destino, totales.total))
-    if (fallo?.codigo === 'total_cambiado') await volverAVer()
-    if (fallo?.codigo === 'total_cambiado') return
+    if (fallo?.codigo === 'total_cambiado') return volverAVer()
     if (datos?.success) {
       // Stored once more: the line may have been dead when the address was taken down.
       recordarDestino()

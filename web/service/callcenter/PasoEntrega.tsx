@@ -1,5 +1,5 @@
 import { ArrowLeft, ArrowRight, CircleCheck, MapPinOff, TriangleAlert } from 'lucide-react'
-import type { FormEvent, ReactNode } from 'react'
+import { type FormEvent, type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { mensajeDeError } from '@/core/conexion/mensajeDeError.ts'
 import { AddressAutocomplete } from '@/ordering/entrega/AddressAutocomplete.tsx'
 import { ubicarDireccion } from '@/ordering/entrega/ubicarDireccion.ts'
@@ -58,13 +58,23 @@ export function PasoEntrega({
     )
   })
 
-  /** Looks the address up first, instead of asking the agent to, and goes on once it is settled. */
+  /** The address with which the agent wants to go on, once the map has found it. */
+  const [porSeguir, setPorSeguir] = useState('')
+
   function seguir(evento: FormEvent): void {
     evento.preventDefault()
     if (ubicando) return
-    if (porUbicar && !noUbicada && !aMano) void ubicarDireccionLlamada()
-    else onContinuar()
+    if (porUbicar && !noUbicada && !aMano) {
+      setPorSeguir(direccion)
+      void ubicarDireccionLlamada()
+    } else onContinuar()
   }
+
+  const ubicada = punto !== null && direccion === porSeguir
+  const alUbicarla = useEffectEvent(onContinuar)
+  useEffect(() => {
+    if (ubicada) alUbicarla()
+  }, [ubicada])
 
   return (
     <Tarjeta className="mx-auto max-w-2xl">

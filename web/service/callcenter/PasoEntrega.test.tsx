@@ -1,0 +1,48 @@
+// @vitest-environment happy-dom
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { useState } from 'react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { ubicarDireccion } from '@/ordering/entrega/ubicarDireccion.ts'
+import { destinoDeLlamada } from '@/service/callcenter/destinoDeLlamada.ts'
+import { nuevaLlamada } from '@/service/callcenter/Llamada.ts'
+import { PasoEntrega } from '@/service/callcenter/PasoEntrega.tsx'
+
+vi.mock('@/ordering/entrega/ubicarDireccion.ts')
+afterEach(cleanup)
+
+const onContinuar = vi.fn()
+function Entrega() {
+  const [llamada, setLlamada] = useState({ ...nuevaLlamada(), direccionNueva: 'Pino 3, Roma' })
+  return (
+    <PasoEntrega
+      llamada={llamada}
+      destino={destinoDeLlamada(llamada, [])}
+      sucursales={[]}
+      onCambio={(cambios) => setLlamada((actual) => ({ ...actual, ...cambios }))}
+      onAtras={vi.fn()}
+      // As the step is then.
+      onContinuar={() => onContinuar(llamada.punto?.dir)}
+    />
+  )
+}
+
+test('one press goes on once the map has found the address, unless another was typed meanwhile', async () => {
+  const hallar = Promise.withResolvers<{ lat: number; lng: number } | null>()
+  vi.mocked(ubicarDireccion).mockReturnValue(hallar.promise)
+  render(<Entrega />, {
+    wrapper: ({ children }) => (
+      <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>
+    ),
+  })
+  const continuar = () => fireEvent.click(screen.getByRole('button', { name: 'Continuar' }))
+  const escribir = (value: string) =>
+    fireEvent.change(screen.getByLabelText(/^Escribe la dirección/), { target: { value } })
+  continuar()
+  escribir('Pino 30, Roma')
+  await act(async () => hallar.resolve({ lat: 19, lng: -99 }))
+  expect(onContinuar).not.toHaveBeenCalled()
+  continuar()
+  await act(async () => {})
+  expect(onContinuar.mock.calls).toEqual([['Pino 30, Roma']])
+})
