@@ -28,24 +28,22 @@ export function AvisosDeEntrega({
   )
   return (
     <>
-      <div className="grid gap-2 empty:hidden">
-        {gpsMensaje && (
-          <Aviso ref={medir} icono={LocateOff} urgente>
-            {gpsMensaje}
-          </Aviso>
-        )}
-        {gps === 'buscando' && hueco}
-      </div>
-      {/* Below the deliveries: the signal comes and goes all the way, and would move them under the thumb each time. */}
-      <div className="order-1 grid gap-2 empty:hidden">
-        {porEnviar > 0 && (
-          <Aviso icono={CloudOff}>
-            {entregasPendientes(porEnviar)} de enviar. Se manda solo al haber señal; no cierres esta página.
-          </Aviso>
-        )}
-        {ubicacionPendiente && (
-          <Aviso icono={CloudOff}>Sin señal: tu ubicación se enviará al reconectar.</Aviso>
-        )}
+      {porEnviar > 0 && (
+        <Aviso icono={CloudOff}>
+          {entregasPendientes(porEnviar)} de enviar. Se manda solo al haber señal; no cierres esta página.
+        </Aviso>
+      )}
+      {gpsMensaje && (
+        <Aviso ref={medir} icono={LocateOff} urgente>
+          {gpsMensaje}
+        </Aviso>
+      )}
+      {gps === 'buscando' && hueco}
+      {ubicacionPendiente && (
+        <Aviso icono={CloudOff}>Sin señal: tu ubicación se enviará al reconectar.</Aviso>
+      )}
+      {/* At the foot, as other screens have it. */}
+      <div className="order-1 empty:hidden">
         {sinSenal && !ubicacionPendiente && porEnviar === 0 && (
           <Aviso icono={CloudOff}>Sin señal: tus entregas se actualizarán al reconectar.</Aviso>
         )}

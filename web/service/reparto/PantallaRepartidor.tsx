@@ -1,6 +1,7 @@
 import { ArrowLeft } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
+import { reposarLoMovido } from '@/ui/reposarLoMovido.ts'
 
 interface PantallaRepartidorProps {
   readonly titulo: string
@@ -36,7 +37,11 @@ export function PantallaRepartidor({
         </div>
       </header>
       {/* An open delivery ends with its button, which has an edge of its own. */}
-      <main className="mx-auto flex w-full max-w-2xl flex-1 flex-col gap-4 px-4 pt-4 not-has-[>.sticky]:pb-[max(1.5rem,env(safe-area-inset-bottom))]">
+      <main
+        // The signal comes and goes all the way, and with it what is said above the deliveries.
+        ref={reposarLoMovido}
+        className="mx-auto flex w-full max-w-2xl flex-1 flex-col gap-4 px-4 pt-4 not-has-[>.sticky]:pb-[max(1.5rem,env(safe-area-inset-bottom))]"
+      >
         {children}
       </main>
     </div>
