@@ -107,6 +107,18 @@ test('a driver without signal delivers, closes the page, and everything arrives 
   await expect.poll(leer).toMatchObject([{}, {}, { status: 'en_route' }, { status: 'delivered' }])
   await otra.waitForTimeout(1_000)
   await expect(otra.getByText('Entregas Asignadas')).toBeVisible()
+  // Nor where he stands at a door whose order is cancelled.
+  const cancelado = await asignar('Elsa')
+  await otra.getByRole('button', { name: /Elsa/ }).tap()
+  await otra.getByRole('button', { name: 'Iniciar Entrega' }).tap()
+  await expect(otra.getByText('En Camino')).toBeVisible()
+  await caja
+    .from('delivery_assignments')
+    .update({ status: 'cancelled' })
+    .eq('order_id', cancelado)
+    .throwOnError()
+  await expect(otra.getByText('La entrega de Elsa fue cancelada')).toBeVisible()
+  await expect(otra.getByText('Entregas Asignadas')).toBeVisible()
   await otra.getByRole('button', { name: /Carla/ }).tap()
   await expect(otra.getByText('Total a cobrar:')).toBeVisible()
   // She pays at the till while he rides: at her door he would ask for it again.

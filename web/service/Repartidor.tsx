@@ -55,8 +55,8 @@ export default function Repartidor() {
   )
   const nombre = useNombre(user?.id)
   /**
-   * Null once he has closed or completed one: the next one would come up under his thumb, and a second press complete it, or the same
-   * one again while he starts another.
+   * Undefined until one was open. From then on only he opens the next: where his was cancelled or completed, another one's button would
+   * come up under his thumb.
    */
   const [elegida, setElegida] = useState<string | null>()
   const abierta = mostradas.find(({ id }) => id === elegida)
@@ -64,7 +64,7 @@ export default function Repartidor() {
   const alCargar = useEffectEvent(() => {
     const [primera, otra] = enCamino
     // With two dinners in his bag he says at whose door he stands: it would be the other one's that he completes.
-    if (elegida !== null && !abierta && primera && !otra) setElegida(primera.id)
+    if (elegida === undefined && primera && !otra) setElegida(primera.id)
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first reading opens the only delivery that is on its way
   useEffect(() => alCargar(), [entregas])
