@@ -63,9 +63,9 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
             onSelectTable({ id: mesa.id, numero: mesa.table_number })
             onCerrar()
           }}
-          className="grid size-full min-h-15 grid-cols-1 content-center gap-0.5 rounded-xl border px-3 py-2 text-left text-sm text-muted-foreground tabular-nums hover:bg-accent"
+          className="grid size-full min-h-15 grid-cols-1 content-center gap-0.5 rounded-xl border px-2.5 py-2 text-left text-xs text-muted-foreground tabular-nums hover:bg-accent"
         >
-          <span className="flex flex-wrap items-center justify-between gap-x-2">
+          <span className="flex flex-wrap items-center justify-between gap-x-1">
             <span className="text-base font-semibold whitespace-nowrap text-foreground">
               Mesa {mesa.table_number}
             </span>
@@ -75,9 +75,11 @@ function ViendoMesas({ onCerrar, onSelectTable, pendingAccounts }: Omit<DialogoM
             // Keeps its room when the guests have paid: the tables below would move.
             <span className={unirClases('grid', estadoDe(mesa) === 'libre' && 'invisible')}>
               <span>{haceCuanto(cuenta.oldestOrderDate)}</span>
-              <span className="flex flex-wrap justify-between gap-x-2">
+              <span className="flex flex-wrap items-baseline justify-between gap-x-1">
                 {cuantos(cuenta.itemsCount, 'producto')}
-                <span className="font-semibold text-foreground">{formatearImporte(porCobrar(cuenta))}</span>
+                <span className="text-sm font-semibold text-foreground">
+                  {formatearImporte(porCobrar(cuenta))}
+                </span>
               </span>
             </span>
           ) : (
