@@ -32,7 +32,7 @@ export default function Reportes() {
           <Pestana value="tiempos">Tiempos</Pestana>
           <Pestana value="analytics">Análisis</Pestana>
           <Pestana value="caja">Caja</Pestana>
-          <Pestana value="delivery">Domicilio</Pestana>
+          <Pestana value="delivery">Delivery</Pestana>
           <Pestana value="asistencia">Asistencia</Pestana>
         </ListaPestanas>
         <PanelPestana value="ventas">

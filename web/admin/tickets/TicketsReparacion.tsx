@@ -22,7 +22,7 @@ const pestanas = [
 export function TicketsReparacion({ checklists: { tickets, nombres }, onAbrir }: TicketsReparacionProps) {
   return (
     <>
-      <h2 className="sr-only">Tickets de Reparación</h2>
+      <h2 className="mb-3 font-semibold">Tickets de Reparación</h2>
       <PestanasPorEstado
         lista={tickets}
         grupos={GRUPOS_DE_TICKETS}

@@ -31,6 +31,8 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
   const puntos = tendencia(cifras.dailyRaw, periodo.dias)
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-8 sm:gap-5">
+      <EmbudoSitio periodo={periodo} />
+      <RendimientoClub periodo={periodo} />
       <div className="grid grid-cols-2 gap-3 lg:grid-cols-4 lg:gap-4">
         <TarjetaKpi
           icono={DollarSign}
@@ -75,33 +77,26 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
           </>
         )}
       </Tarjeta>
-      {/* Without an order there is nothing to explain or to divide. */}
-      {cifras.pedidosCur > 0 && (
-        <>
-          <PorQueVendimosAsi dias={cifras.dailyRaw} periodo={periodo} />
-          <div className="grid grid-cols-[minmax(0,1fr)] gap-8 sm:gap-5 lg:grid-cols-2">
-            <Seccion titulo="Ventas por canal">
-              {cifras.channels.length > 0 ? (
-                <GraficaPartes
-                  partes={cifras.channels.map(({ etiqueta, color, ventas, count }) => ({
-                    nombre: etiqueta,
-                    valor: ventas,
-                    color,
-                    nota: count,
-                  }))}
-                  escribir={(monto) => formatearMoneda(monto, 'lista')}
-                />
-              ) : (
-                <p className="text-sm text-muted-foreground">Sin datos.</p>
-              )}
-            </Seccion>
-            <ClientesNuevos de={cifras} />
-          </div>
-          <RendimientoPromociones promos={cifras.promos} cortesias={cifras.cortesias} />
-        </>
-      )}
-      <EmbudoSitio periodo={periodo} />
-      <RendimientoClub periodo={periodo} />
+      <PorQueVendimosAsi dias={cifras.dailyRaw} periodo={periodo} />
+      <div className="grid grid-cols-[minmax(0,1fr)] gap-8 sm:gap-5 lg:grid-cols-2">
+        <Seccion titulo="Ventas por canal">
+          {cifras.channels.length > 0 ? (
+            <GraficaPartes
+              partes={cifras.channels.map(({ etiqueta, color, ventas, count }) => ({
+                nombre: etiqueta,
+                valor: ventas,
+                color,
+                nota: count,
+              }))}
+              escribir={(monto) => formatearMoneda(monto, 'lista')}
+            />
+          ) : (
+            <p className="text-sm text-muted-foreground">Sin datos.</p>
+          )}
+        </Seccion>
+        <ClientesNuevos de={cifras} />
+      </div>
+      <RendimientoPromociones promos={cifras.promos} cortesias={cifras.cortesias} />
       <StatStrip
         items={[
           {

@@ -13,7 +13,6 @@ interface TarjetaKpiProps {
 export function TarjetaKpi({ icono: Icono, titulo, valor, cambio }: TarjetaKpiProps) {
   const sube = cambio !== undefined && cambio >= 0
   const Flecha = sube ? TrendingUp : TrendingDown
-  const igual = cambio !== undefined && Math.round(cambio) === 0
   return (
     <Tarjeta className="grid content-start gap-1 p-4 sm:p-5">
       <h2 className="flex items-center gap-2 text-sm text-muted-foreground">
@@ -22,16 +21,11 @@ export function TarjetaKpi({ icono: Icono, titulo, valor, cambio }: TarjetaKpiPr
       </h2>
       <p className="font-display text-xl font-bold tabular-nums sm:text-2xl">{valor}</p>
       {cambio !== undefined && (
-        <p
-          className={unirClases(
-            'flex gap-1.5 text-xs',
-            igual ? 'text-muted-foreground' : sube ? 'text-success' : 'text-destructive',
-          )}
-        >
-          {!igual && <Flecha aria-hidden className="size-4 shrink-0" />}
+        <p className={unirClases('flex gap-1.5 text-xs', sube ? 'text-success' : 'text-destructive')}>
+          <Flecha aria-hidden className="size-4 shrink-0" />
           <span>
             {sube && '+'}
-            {Math.round(cambio)}% contra el periodo anterior
+            {Math.round(cambio)}% vs período previo
           </span>
         </p>
       )}

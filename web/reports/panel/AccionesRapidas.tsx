@@ -26,7 +26,7 @@ const ACCIONES: readonly Accion[] = [
   { etiqueta: 'Cocina', a: '/pos/cocina', icono: ChefHat, soloTelefono: true },
   { etiqueta: 'Registrar gasto', a: '/pos/contabilidad?tab=expenses', icono: Receipt },
   { etiqueta: 'Apagar platillo', a: '/pos/menu-admin?tab=products', icono: CircleOff },
-  { etiqueta: 'No abrir un día', a: '/pos/configuracion?tab=horario', icono: CalendarX },
+  { etiqueta: 'Cerrar un día', a: '/pos/configuracion?tab=horario', icono: CalendarX },
   { etiqueta: 'Ver reportes', a: '/pos/reportes', icono: ChartColumn },
 ]
 

@@ -44,11 +44,7 @@ export function ResumenVentas({ periodo, resumen }: ResumenVentasProps) {
           { etiqueta: 'Envíos cobrados', valor: cifra('envios'), nota: 'Incluido en el total' },
         ]}
       />
-      {/* Without an account the list below says so, once. */}
-      <div
-        hidden={resumen && resumen.cuentasCerradas + resumen.cuentasAbiertas === 0}
-        className="grid items-start gap-5 lg:grid-cols-2"
-      >
+      <div className="grid items-start gap-5 lg:grid-cols-2">
         <Seccion titulo="Cómo pagaron">
           {resumen ? <ComoPagaron {...resumen} /> : <Esqueleto className="h-32" />}
         </Seccion>

@@ -31,7 +31,7 @@ export function AsignacionesChecklists({
   )
   return (
     <>
-      <h2 className="sr-only">Asignaciones de Checklist</h2>
+      <h2 className="mb-3 font-semibold">Asignaciones de Checklist</h2>
       <PestanasPorEstado
         lista={asignaciones}
         grupos={GRUPOS_DE_ASIGNACIONES}
