@@ -1,8 +1,8 @@
 import type { Ref } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
+import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
-import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
 import { masDias } from '@/core/fechas/masDias.ts'
 import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
@@ -12,6 +12,7 @@ import { conLasCerradas, type SucursalConNombre } from '@/finance/ventas/conLasC
 import { leerVentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
 import { porcentajeDe } from '@/reports/cifras/porcentajeDe.ts'
 import { Apartado } from '@/reports/panel/Apartado.tsx'
+import { hoyEnOtraZona } from '@/reports/panel/hoyEnOtraZona.ts'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 
 const ENTRE_LECTURAS_MS = 60_000
@@ -140,10 +141,10 @@ async function compararSucursales(
 ): Promise<ReadonlyMap<string, VentaDeSucursal>> {
   const jornada = jornadaActual()
   const hoyEn = new Map(
-    sucursales.map(({ id, timezone }) => {
-      const [hoy = jornada] = [jornada, fechaHoyEnZona(timezone ?? zonaHorariaEmpresa())].toSorted()
-      return [id, hoy]
-    }),
+    sucursales.map(({ id, timezone }) => [
+      id,
+      hoyEnOtraZona(jornada, timezone ?? zonaHorariaEmpresa(), ahoraServidor()),
+    ]),
   )
   const fechas = [...hoyEn.values()].toSorted()
   const [primera = '', ultima = ''] = [fechas[0], fechas.at(-1)]
