@@ -35,6 +35,7 @@ import { DialogoFormulario } from '@/ui/DialogoFormulario.tsx'
 import { Entrada } from '@/ui/Entrada.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
 import { Selector } from '@/ui/Selector.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
 import { useTarea } from '@/ui/useTarea.ts'
 
 interface DialogoSucursalProps {
@@ -50,6 +51,7 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
   const [forma, setForma] = useState(() => llenarFormulario(sucursal, zonaHorariaEmpresa()))
   const [id] = useState(() => sucursal?.id ?? nuevoUuid())
   const { refresh } = useTenant()
+  const antes = sucursal?.address?.trim() ?? ''
   const cambiar = (cambios: Partial<FormularioSucursal>) => setForma((actual) => ({ ...actual, ...cambios }))
   const campo = (clave: 'address' | 'phone' | 'whatsapp' | 'mp_terminales' | 'resena_url') => ({
     value: forma[clave],
@@ -192,7 +194,13 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
       <Campo etiqueta="Dirección" className="sm:col-span-2">
         <Entrada maxLength={1000} {...campo('address')} />
       </Campo>
-      <Ubicacion lat={forma.lat} lng={forma.lng} cerca={forma.checar_cerca} onCambio={cambiar} />
+      <Ubicacion
+        lat={forma.lat}
+        lng={forma.lng}
+        cerca={forma.checar_cerca}
+        deAntes={forma.address.trim() !== antes && forma.lat === String(sucursal?.lat) ? antes : ''}
+        onCambio={cambiar}
+      />
       <Campo etiqueta="Zona horaria">
         <Selector
           valor={forma.timezone || undefined}
@@ -222,10 +230,12 @@ interface UbicacionProps {
   readonly lat: string
   readonly lng: string
   readonly cerca: boolean
+  /** The address that it belongs to, where another one has been typed since. */
+  readonly deAntes: string
   readonly onCambio: (cambios: Partial<Pick<FormularioSucursal, 'lat' | 'lng' | 'checar_cerca'>>) => void
 }
 
-function Ubicacion({ lat, lng, cerca, onCambio }: UbicacionProps) {
+function Ubicacion({ lat, lng, cerca, deAntes, onCambio }: UbicacionProps) {
   const [buscando, usarMiUbicacion] = useTarea(async () => {
     if (!navigator.geolocation) return avisar.error('Tu dispositivo no soporta geolocalización')
     const lugar = await pedirUbicacion()
@@ -250,8 +260,10 @@ function Ubicacion({ lat, lng, cerca, onCambio }: UbicacionProps) {
       <Campo etiqueta="Longitud">
         <Entrada value={lng} onChange={({ target }) => onCambio(coordenadaEscrita('lng', target.value))} />
       </Campo>
-      <p className="col-span-2 text-sm text-muted-foreground">
-        De aquí se mide hasta dónde repartes, y dónde está tu personal al registrar su entrada.
+      <p className={unirClases('col-span-2 text-sm', deAntes ? 'text-warning' : 'text-muted-foreground')}>
+        {deAntes
+          ? `Todavía es la de ${deAntes}. Si la sucursal se mudó, cámbiala también, o en “Zona de reparto”.`
+          : 'De aquí se mide hasta dónde repartes, y dónde está tu personal al registrar su entrada.'}
       </p>
       <div className="col-span-2">
         <Casilla valor={cerca} onCambio={(checar_cerca) => onCambio({ checar_cerca })}>

@@ -52,6 +52,7 @@ export function DialogoZonaReparto({ sucursal, onGuardado, onCerrar }: DialogoZo
       onCerrar={onCerrar}
     >
       <EditorZonaReparto
+        direccion={sucursal.address ?? ''}
         value={zona}
         branchLocation={pin}
         onChange={setZona}

@@ -19,6 +19,8 @@ import { escribirNumero, leerNumero } from '@/ui/leerNumero.ts'
 type Zona = readonly Punto[]
 
 interface EditorZonaRepartoProps {
+  /** The branch's, to begin the search with: after it has moved, its pin still stands at the old door. */
+  readonly direccion: string
   readonly value: Zona | null
   readonly branchLocation: Punto | null
   readonly onChange: (zona: Zona | null) => void
@@ -33,6 +35,7 @@ const ZOOM_DE_BARRIO = 13
 
 /** Where a branch stands and how far it delivers, drawn on a map. */
 export function EditorZonaReparto({
+  direccion,
   value: zona,
   branchLocation: pin,
   onChange,
@@ -81,7 +84,7 @@ export function EditorZonaReparto({
 
   return (
     <div className="grid gap-3">
-      <Buscador onLugar={ponerPin} />
+      <Buscador inicial={direccion} onLugar={ponerPin} />
       <Mapa
         aria-label="Mapa de la zona de reparto"
         vista={vista}
@@ -158,8 +161,13 @@ function vistaInicial(zona: Zona | null, pin: Punto | null): VistaDeMapa {
   }
 }
 
-function Buscador({ onLugar }: { readonly onLugar: (lugar: Punto) => void }) {
-  const [direccion, setDireccion] = useState('')
+interface BuscadorProps {
+  readonly inicial: string
+  readonly onLugar: (lugar: Punto) => void
+}
+
+function Buscador({ inicial, onLugar }: BuscadorProps) {
+  const [direccion, setDireccion] = useState(inicial)
   const [buscando, setBuscando] = useState(false)
 
   async function buscar(): Promise<void> {
