@@ -147,29 +147,26 @@ function Cifras({ total, porSucursal, inicio, deVarias, conDesde }: CifrasProps)
           },
         ]}
       />
+      {falta && (
+        <p className="flex gap-3 rounded-xl border border-warning/40 bg-warning/8 p-4 text-sm text-pretty">
+          <TriangleAlert aria-hidden className="mt-0.5 size-4 shrink-0 text-warning" />
+          {falta}
+        </p>
+      )}
       {deVarias && <ResultadosPorSucursal filas={porSucursal} />}
-      {/* The statement goes first: what is missing in it stands beside, or below on a phone. */}
-      <div className="grid grid-cols-1 items-start gap-4 xl:has-[>:nth-child(2)]:grid-cols-[minmax(0,2fr)_minmax(0,1fr)]">
-        <Seccion titulo={`Estado de resultados${deVarias ? ' · todas las sucursales' : ''}`}>
-          <Importes className="max-w-2xl">
-            {lineasDeResultados(total).map((linea) => (
-              <LineaResultado key={`${linea.etiqueta}${linea.fuerte}`} {...linea} />
-            ))}
-          </Importes>
-          {cifras.sinPagar > DIFERENCIA_VISIBLE && (
-            <p className="flex max-w-2xl justify-between gap-3 text-xs text-muted-foreground">
-              Con solo lo pagado (sin la nómina y fijos sin registrar)
-              <span className="tabular-nums">{formatearMoneda(total.utilidad_neta)}</span>
-            </p>
-          )}
-        </Seccion>
-        {falta && (
-          <p className="flex gap-3 rounded-xl border border-warning/40 bg-warning/8 p-4 text-sm text-pretty">
-            <TriangleAlert aria-hidden className="mt-0.5 size-4 shrink-0 text-warning" />
-            <span className="whitespace-pre-line">{falta}</span>
+      <Seccion titulo={`Estado de resultados${deVarias ? ' · todas las sucursales' : ''}`}>
+        <Importes className="max-w-2xl">
+          {lineasDeResultados(total).map((linea) => (
+            <LineaResultado key={`${linea.etiqueta}${linea.fuerte}`} {...linea} />
+          ))}
+        </Importes>
+        {cifras.sinPagar > DIFERENCIA_VISIBLE && (
+          <p className="flex max-w-2xl justify-between gap-3 text-xs text-muted-foreground">
+            Con solo lo pagado (sin la nómina y fijos sin registrar)
+            <span className="tabular-nums">{formatearMoneda(total.utilidad_neta)}</span>
           </p>
         )}
-      </div>
+      </Seccion>
     </>
   )
 }

@@ -55,7 +55,7 @@ test('a period says what its averages count, and what its books lack', () => {
   expect(textoDeLoQueFalta(completo)).toBeNull()
   expect(textoDeLoQueFalta({ ...completo, nomina: 90, nomina_pendiente: 0 })).toBeNull()
   expect(textoDeLoQueFalta({ ...completo, nomina: 90 })).toBe(
-    'Gastos capturados en 9 de 27 días con venta.\nLa ganancia ya descuenta $10.00 de nómina y gastos fijos de estos días que no tienen pago registrado; con solo lo pagado saldría $0.00.\nNómina del mes sin pago registrado: $70.00.\nLos pagos reales se registran en las pestañas Nóminas y Gastos Fijos.',
+    'Gastos capturados en 9 de 27 días con venta. La ganancia ya descuenta $10.00 de nómina y gastos fijos de estos días que no tienen pago registrado; con solo lo pagado saldría $0.00. Nómina del mes sin pago registrado: $70.00. Los pagos reales se registran en las pestañas Nóminas y Gastos Fijos.',
   )
 })
 

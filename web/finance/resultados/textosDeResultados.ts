@@ -27,7 +27,7 @@ export function textoDelPeriodo(
     .join('')
 }
 
-/** What is missing in the books, a line each, so that nobody takes the profit for final; nothing where they are complete. */
+/** What is missing in the books, so that nobody takes the profit for final; nothing where they are complete. */
 export function textoDeLoQueFalta(resultados: ResultadosPeriodo): string | null {
   const { confiabilidad, nomina_pendiente, fijos_pendiente, fijos_pendientes, utilidad_neta } = resultados
   const { dias_con_gastos, dias_con_venta } = confiabilidad
@@ -48,5 +48,5 @@ export function textoDeLoQueFalta(resultados: ResultadosPeriodo): string | null 
     'Los pagos reales se registran en las pestañas Nóminas y Gastos Fijos.',
   ]
     .filter(Boolean)
-    .join('\n')
+    .join(' ')
 }
