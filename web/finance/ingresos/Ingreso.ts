@@ -17,6 +17,7 @@ export const leerIngresos = (branchId: string): Promise<Ingreso[]> =>
       .select('id, name, amount, income_date, category, evidence_url')
       .eq('branch_id', branchId)
       .order('income_date', { ascending: false })
+      .order('created_at', { ascending: false })
       .order('id'),
   )
 

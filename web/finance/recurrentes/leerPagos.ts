@@ -18,6 +18,7 @@ export async function leerPagosNomina(branchId: string, desde: string): Promise<
       .eq('branch_id', branchId)
       .gte('fecha', desde)
       .order('fecha', { ascending: false })
+      .order('created_at', { ascending: false })
       .order('id'),
   )
   return pagos.map(({ empleado, ...pago }) => ({ ...pago, concepto: empleado }))
@@ -32,5 +33,6 @@ export const leerPagosFijos = (branchId: string, desde: string): Promise<PagoRea
       .eq('branch_id', branchId)
       .gte('fecha', desde)
       .order('fecha', { ascending: false })
+      .order('created_at', { ascending: false })
       .order('id'),
   )
