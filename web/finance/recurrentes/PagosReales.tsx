@@ -10,6 +10,7 @@ import { ultimosMeses } from '@/core/fechas/meses.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { esOtroGasto } from '@/finance/gastos/esOtroGasto.ts'
+import { confirmarFechaAntigua } from '@/finance/libros/confirmarFechaAntigua.ts'
 import { fechaCorta } from '@/finance/libros/fechasDeLibros.ts'
 import { useEscritura } from '@/finance/libros/useEscritura.ts'
 import { useLibro } from '@/finance/libros/useLibro.ts'
@@ -106,14 +107,6 @@ function Pagos({ tabla, leer, titulo, ayuda, eleccion, hecho, pagables, onPagar 
   return (
     <Seccion titulo={titulo} descripcion={ayuda}>
       <AvisoDeLectura falla={falla} />
-      {esAdmin && (
-        <AltaDePago
-          eleccion={eleccion}
-          pagables={pagables}
-          ocupado={ocupado}
-          onAgregar={(pago) => escribir(() => onPagar(pago), hecho)}
-        />
-      )}
       {pagos?.length === 0 ? (
         <p className="text-sm text-muted-foreground">
           Sin pagos registrados{!todos && ' en los últimos 3 meses'}.
@@ -143,6 +136,16 @@ function Pagos({ tabla, leer, titulo, ayuda, eleccion, hecho, pagables, onPagar 
         <Button variant="outline" onClick={() => setTodos(true)} className="justify-self-center">
           Ver los de hace más de 3 meses
         </Button>
+      )}
+      {esAdmin && (
+        <AltaDePago
+          eleccion={eleccion}
+          pagables={pagables}
+          ocupado={ocupado}
+          onAgregar={(pago) =>
+            escribir(async () => (await confirmarFechaAntigua(pago.fecha, desde)) && onPagar(pago), hecho)
+          }
+        />
       )}
     </Seccion>
   )
