@@ -20,7 +20,7 @@ import { ListaPestanas, PanelPestana, Pestana, Pestanas } from '@/ui/Pestanas.ts
 export default function Usuarios() {
   const [tab, setTab] = useTabParam('team')
   const { role } = useAuth()
-  const { currentBranchId } = useBranch()
+  const { currentBranchId, loading } = useBranch()
   const {
     datos: colaboradores,
     falla,
@@ -43,7 +43,8 @@ export default function Usuarios() {
     <Layout>
       <PageHeader titulo="Colaboradores" icono={Users}>
         {role === 'admin' && tab === 'team' && (
-          <Button onClick={abrirNuevo}>
+          // He starts in the open branch, which is not known at once on a slow line.
+          <Button disabled={loading} onClick={abrirNuevo}>
             <Plus aria-hidden />
             <span>
               Nuevo<span className="max-sm:sr-only"> Usuario</span>
