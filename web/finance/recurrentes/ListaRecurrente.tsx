@@ -105,10 +105,10 @@ export function ListaRecurrente({
                 key={linea.id}
                 className="@max-3xl:flex @max-3xl:flex-wrap @max-3xl:items-center @max-3xl:gap-x-3 @max-3xl:gap-y-1 @max-3xl:p-3 @max-3xl:pb-1"
               >
-                <Celda className="font-medium wrap-anywhere @max-3xl:w-0 @max-3xl:min-w-[60%] @max-3xl:grow @max-3xl:p-0">
+                <Celda className="font-medium wrap-anywhere @max-3xl:basis-[calc(100%-8.5rem)] @max-3xl:p-0">
                   {linea.nombre}
                 </Celda>
-                <Celda className="text-right font-medium whitespace-nowrap @max-3xl:ml-auto @max-3xl:p-0 @max-3xl:text-base">
+                <Celda className="text-right font-medium whitespace-nowrap @max-3xl:grow @max-3xl:basis-28 @max-3xl:p-0 @max-3xl:text-base">
                   {formatearMoneda(linea.monto, 'libros')}
                 </Celda>
                 <Celda className="@max-3xl:p-0 @max-3xl:text-muted-foreground">{linea.frecuencia}</Celda>

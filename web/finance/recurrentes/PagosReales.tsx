@@ -38,7 +38,7 @@ const DESDE_SIEMPRE = '1900-01-01'
 
 function PagosDeNomina() {
   const { currentBranchId: branch_id } = useBranch()
-  const { datos: nominas = [] } = useLibro({ clave: ['nominas'], leer: leerNominas })
+  const { datos: nominas } = useLibro({ clave: ['nominas'], leer: leerNominas })
   const agregar = useAltaUnica()
   return (
     <Pagos
@@ -48,7 +48,7 @@ function PagosDeNomina() {
       ayuda="Mientras falta un pago, la ganancia estimada descuenta lo que dice la lista de arriba. Si pagas en quincenas, captura cada una."
       eleccion="Colaborador…"
       hecho="Pago de nómina registrado"
-      pagables={nominas.map(({ id, nombre, salary }) => ({ id, nombre, monto: salary }))}
+      pagables={nominas?.map(({ id, nombre, salary }) => ({ id, nombre, monto: salary }))}
       onPagar={({ de: payroll_id, nombre: empleado, fecha, monto }) => {
         const pago = { branch_id: branch_id ?? '', payroll_id, empleado, fecha, monto }
         return agregar('pagos_nomina', pago, pago)
@@ -59,7 +59,7 @@ function PagosDeNomina() {
 
 function PagosDeGastosFijos() {
   const { currentBranchId: branch_id } = useBranch()
-  const { datos: fijos = [] } = useLibro({ clave: ['fijos'], leer: leerGastosFijos })
+  const { datos: fijos } = useLibro({ clave: ['fijos'], leer: leerGastosFijos })
   const agregar = useAltaUnica()
   return (
     <Pagos
@@ -69,7 +69,7 @@ function PagosDeGastosFijos() {
       ayuda="Mientras falta un pago, la ganancia estimada descuenta lo que dice la lista de arriba. Si pagas en varias partes, captura todas."
       eleccion="Gasto fijo…"
       hecho="Pago registrado"
-      pagables={fijos.map(({ id, name, amount }) => ({ id, nombre: name, monto: amount }))}
+      pagables={fijos?.map(({ id, name, amount }) => ({ id, nombre: name, monto: amount }))}
       onPagar={async ({ de: fixed_expense_id, nombre: concepto, fecha, monto }) => {
         const pago = { branch_id: branch_id ?? '', fixed_expense_id, concepto, fecha, monto }
         // Not asked of wages: one repair for what waiters earn would hold up each of the month's payments.
@@ -88,7 +88,8 @@ interface PagosProps {
   readonly eleccion: string
   /** What people read once a payment was added. */
   readonly hecho: string
-  readonly pagables: readonly Pagable[]
+  /** Undefined until they have been read. */
+  readonly pagables: readonly Pagable[] | undefined
   readonly onPagar: (pago: PagoPorCapturar) => Promise<Error | null | false>
 }
 
@@ -138,14 +139,17 @@ function Pagos({ tabla, leer, titulo, ayuda, eleccion, hecho, pagables, onPagar 
         </Button>
       )}
       {esAdmin && (
-        <AltaDePago
-          eleccion={eleccion}
-          pagables={pagables}
-          ocupado={ocupado}
-          onAgregar={(pago) =>
-            escribir(async () => (await confirmarFechaAntigua(pago.fecha, desde)) && onPagar(pago), hecho)
-          }
-        />
+        // The lists above it would push it away from under a finger.
+        <div hidden={!pagos || !pagables}>
+          <AltaDePago
+            eleccion={eleccion}
+            pagables={pagables ?? []}
+            ocupado={ocupado}
+            onAgregar={(pago) =>
+              escribir(async () => (await confirmarFechaAntigua(pago.fecha, desde)) && onPagar(pago), hecho)
+            }
+          />
+        </div>
       )}
     </Seccion>
   )
