@@ -82,6 +82,7 @@ test('an order by phone to an address that is on no map arrives once, though its
   expect((await pregunta).type()).toBe('beforeunload')
   await boton('Levantar pedido · $220.00').click()
   await expect(page.getByText(`Pedido #${numeros[0]}.`)).toBeVisible()
+  await expect(page.getByText('No se pudo levantar el pedido')).toBeHidden({ timeout: 2_000 })
   expect(numeros).toEqual([expect.stringMatching(/^CC-/), numeros[0]])
 
   const { data: pedidos } = await backend

@@ -32,6 +32,8 @@ import { useCerrarConAtras } from '@/ui/useCerrarConAtras.ts'
 import { usePreguntarPorCambios } from '@/ui/usePreguntarPorCambios.ts'
 import { useTarea } from '@/ui/useTarea.ts'
 
+const SOBRE_EL_PEDIDO = 'pedido por teléfono'
+
 /** Takes an order on the phone, in the order in which people say it: who, where to, what. */
 export default function CallCenter() {
   const [llamada, setLlamada] = useState(nuevaLlamada)
@@ -117,6 +119,7 @@ export default function CallCenter() {
       branch_name?: string
       sin_conexion?: boolean
     }>('create-external-order', solicitudDeLlamada(llamada, quien.cliente, destino, totales.total))
+    avisar.retirar(SOBRE_EL_PEDIDO)
     if (fallo?.codigo === 'total_cambiado') return volverAVer()
     if (datos?.success) {
       // Stored once more: the line may have been dead when the address was taken down.
@@ -129,6 +132,7 @@ export default function CallCenter() {
       return
     }
     avisar.error(fallo?.mensaje ?? 'No se pudo levantar el pedido', {
+      sobre: SOBRE_EL_PEDIDO,
       // The order had arrived by an earlier try. It cannot be changed from here, and the next customer is waiting.
       ...(fallo?.codigo === 'ya_levantado' && {
         accion: { texto: 'Levantar otro pedido', alPulsar: reiniciarLlamada },

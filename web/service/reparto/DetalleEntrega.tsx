@@ -98,7 +98,7 @@ export function DetalleEntrega({ entrega, onIniciar, onCompletar }: DetalleEntre
       </Tarjeta>
       {started_at && (
         <p className="text-center text-sm text-muted-foreground tabular-nums">
-          Iniciado: {formatearFecha(started_at, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })}
+          Iniciado: {formatearFecha(started_at, 'hora')}
         </p>
       )}
 
