@@ -36,7 +36,7 @@ export default function Encargado() {
         <TraspasosPorRecibir />
       </div>
       <Pestanas value={tab} onValueChange={setTab}>
-        <ListaPestanas className="max-sm:grid max-sm:grid-cols-2">
+        <ListaPestanas className="grid grid-cols-2">
           <Pestana value="ventas" className="justify-center">
             Ventas
           </Pestana>

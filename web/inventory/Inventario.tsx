@@ -13,7 +13,6 @@ import { RecetasCompuestas } from '@/inventory/preparados/RecetasCompuestas.tsx'
 import { Proveedores } from '@/inventory/proveedores/Proveedores.tsx'
 import { TraspasosPorRecibir } from '@/inventory/traspasos/TraspasosPorRecibir.tsx'
 import { ListaPestanas, PanelPestana, Pestana, Pestanas } from '@/ui/Pestanas.tsx'
-import { unirClases } from '@/ui/unirClases.ts'
 
 /** What the restaurant buys and makes, and what the branch has of it. */
 export default function Inventario() {
@@ -25,25 +24,17 @@ export default function Inventario() {
   return (
     <Layout>
       <PageHeader titulo="Inventario" icono={Package} />
+      {/* Beside each other where there is room: what people come for is the list. */}
+      <div className="mb-3 flex flex-wrap items-start gap-3 *:flex-1 *:basis-80 empty:hidden sm:mb-5">
+        <AvisoDeLectura falla={inventario.falla} />
+        <TraspasosPorRecibir />
+        <BandaStockBajo ingredientes={ingredientes} />
+      </div>
       <Pestanas
         value={tab}
         onValueChange={setTab}
-        className="@container flex min-w-0 flex-col max-sm:[&>[role=tabpanel]]:order-2 max-sm:[&>[role=tabpanel]]:pt-3"
+        className="@container min-w-0 max-sm:[&>[role=tabpanel]]:pt-3"
       >
-        <div className="mb-3 empty:hidden">
-          <AvisoDeLectura falla={inventario.falla} />
-        </div>
-        {/* Beside each other where there is room: what people come for is the list. A phone has room for them beside the stock
-            alone, and below the tabs: they must stay where they are. */}
-        <div
-          className={unirClases(
-            'flex flex-wrap items-start gap-3 *:flex-1 *:basis-80 empty:hidden max-sm:order-1 max-sm:pt-3 sm:mb-5',
-            tab !== 'ingredientes' && 'max-sm:hidden',
-          )}
-        >
-          <TraspasosPorRecibir />
-          <BandaStockBajo ingredientes={ingredientes} />
-        </div>
         <ListaPestanas>
           <Pestana value="ingredientes">Ingredientes</Pestana>
           <Pestana value="proveedores">Proveedores</Pestana>

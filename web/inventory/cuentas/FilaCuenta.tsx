@@ -35,12 +35,7 @@ export function FilaCuenta({
   onEliminar,
 }: FilaCuentaProps) {
   const { orders, isClosed, totalAmount, tipsAmount, orderNumber, isCallCenter, source } = cuenta
-  // Most are closed: what still has to be paid stands out.
-  const estado = isClosed ? (
-    <span className="text-muted-foreground">Cerrado</span>
-  ) : (
-    <Insignia tono="alerta">Abierto</Insignia>
-  )
+  const estado = <Insignia tono={isClosed ? 'exito' : 'alerta'}>{isClosed ? 'Cerrado' : 'Abierto'}</Insignia>
   return (
     <FilaDesplegable
       nombre={orderNumber ? `${nombre} #${orderNumber}` : nombre}
@@ -83,8 +78,7 @@ export function FilaCuenta({
             + {formatearMoneda(tipsAmount)} propina
           </span>
         )}
-        {/* Whoever has left a tip has paid. */}
-        {tipsAmount === 0 && <span className="mt-0.5 block text-xs font-normal @md:hidden">{estado}</span>}
+        <span className="mt-0.5 block @md:hidden">{estado}</span>
       </Celda>
     </FilaDesplegable>
   )

@@ -22,7 +22,8 @@ interface TablaIngredientesProps {
   readonly onEliminar: (ingrediente: IngredienteSucursal) => void
 }
 
-const TONOS: Readonly<Record<Exclude<Ingrediente['type'], 'base'>, TonoInsignia>> = {
+const TONOS: Readonly<Record<Ingrediente['type'], TonoInsignia>> = {
+  base: 'neutro',
   prepared: 'info',
   compound: 'exito',
 }
@@ -62,11 +63,7 @@ export function TablaIngredientes({ ingredientes, busqueda, onEditar, onEliminar
                 </span>
               </Celda>
               <Celda className="@max-2xl:hidden">
-                {type === 'base' ? (
-                  <span className="text-muted-foreground">{etiquetasTipoIngrediente[type]}</span>
-                ) : (
-                  <Insignia tono={TONOS[type]}>{etiquetasTipoIngrediente[type]}</Insignia>
-                )}
+                <Insignia tono={TONOS[type]}>{etiquetasTipoIngrediente[type]}</Insignia>
               </Celda>
               <Celda
                 className={unirClases(

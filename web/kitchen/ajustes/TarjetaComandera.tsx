@@ -83,9 +83,15 @@ function Formulario({ branchId, ajuste, refrescar }: FormularioProps) {
 
   return (
     <>
-      <div className="flex items-center justify-between gap-4">
-        <label htmlFor={idInterruptor} className="min-w-0 font-medium">
-          Usar comandera (impresora de cocina) en lugar de la pantalla de cocina
+      <div className="flex items-start justify-between gap-4">
+        <label htmlFor={idInterruptor} className="min-w-0">
+          <span className="font-medium">
+            Usar comandera (impresora de cocina) en lugar de la pantalla de cocina
+          </span>
+          <span className="mt-1 block text-sm text-pretty text-muted-foreground">
+            Cada pedido se imprime solo en la comandera: una comanda por área (Cocina, Barra…) en la impresora
+            de esa área. La pantalla de cocina sigue funcionando si también la quieres usar.
+          </span>
         </label>
         <Interruptor id={idInterruptor} aria-label="Usar comandera" valor={usa} onCambio={setUsa} />
       </div>
@@ -100,10 +106,6 @@ function Formulario({ branchId, ajuste, refrescar }: FormularioProps) {
           Impresora general y quién imprime
           <ChevronDown aria-hidden className="size-4 text-muted-foreground group-open:rotate-180" />
         </summary>
-        <p className="text-sm text-pretty text-muted-foreground">
-          Cada pedido se imprime solo en la comandera: una comanda por área (Cocina, Barra…) en la impresora
-          de esa área. La pantalla de cocina sigue funcionando si también la quieres usar.
-        </p>
         <div className="grid items-start gap-x-10 gap-y-6 pt-5 lg:grid-cols-2">
           <section className="grid gap-4">
             <div>

@@ -3,6 +3,7 @@ import { cuantos } from '@/core/texto/cuantos.ts'
 import type { AreaCocina } from '@/kitchen/areas/AreaCocina.ts'
 import { describirImpresoraArea } from '@/printing/comandera/impresoraConfig.ts'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
+import { ChipEstado } from '@/ui/ChipEstado.tsx'
 import { Interruptor } from '@/ui/Interruptor.tsx'
 import { Tarjeta } from '@/ui/Tarjeta.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
@@ -51,8 +52,8 @@ export function TarjetaArea({
             <span className="text-xs">{cuantos(productos, 'producto')}</span>
           </p>
         </div>
-        <span className="flex items-center gap-2 text-xs text-muted-foreground">
-          {is_active ? 'Activa' : 'Inactiva'}
+        <span className="flex items-center gap-2">
+          <ChipEstado tono={is_active ? 'exito' : 'neutro'}>{is_active ? 'Activa' : 'Inactiva'}</ChipEstado>
           <Interruptor valor={is_active} onCambio={onAlternar} aria-label={`${name} activa`} />
         </span>
       </div>

@@ -9,6 +9,6 @@ interface Canal {
 /** Where a promotion may hold. */
 export const CANALES: readonly Canal[] = [
   { campo: 'valid_dine_in', etiqueta: 'Sucursal', icono: Store },
-  { campo: 'valid_delivery', etiqueta: 'Domicilio', icono: Bike },
+  { campo: 'valid_delivery', etiqueta: 'Delivery', icono: Bike },
   { campo: 'valid_pickup', etiqueta: 'Recoger', icono: ShoppingBag },
 ]
