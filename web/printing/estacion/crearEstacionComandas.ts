@@ -118,6 +118,8 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
    */
   const interrumpidas = new Set(sigue?.empezadas)
 
+  /** By which areas a round is divided, until all of it is done. */
+  const areasDeRonda = new Map<string, ConfigEstacion['areas']>()
   /** Since when parts wait for the computer that has their printer. */
   const esperas = new Map<string, number>()
   /** Parts in line for a printer. */
@@ -145,6 +147,7 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     hechas.add(hecha)
     interrumpidas.delete(hecha)
     esperas.delete(hecha)
+    areasDeRonda.delete(hecha)
     if (hechas.size > HECHAS * 1.5) hechas = new Set([...hechas].slice(-HECHAS))
   }
 
@@ -190,7 +193,14 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     const config = opciones.config()
     const meseros = await nombresDeMeseros(nuevas)
     for (const ronda of nuevas) {
-      const partes = repartirPorArea(ronda, config)
+      // Once a part is out the round stays divided as it was: of an area that is switched off, what still waits would fall to
+      // the general printer, whose part may be done.
+      const areas = new Map([...(areasDeRonda.get(ronda.clave) ?? []), ...config.areas])
+      let partes = repartirPorArea(ronda, { ...config, areas })
+      if (!partes.some(({ clave }) => hechas.has(clave) || enFila.has(clave))) {
+        partes = repartirPorArea(ronda, config)
+        areasDeRonda.set(ronda.clave, config.areas)
+      }
       for (const parte of partes) {
         if (!hechas.has(parte.clave) && !enFila.has(parte.clave)) formar(parte, config, meseros)
       }

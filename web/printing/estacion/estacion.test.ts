@@ -328,6 +328,26 @@ test('what is on paper is not printed again because its area was switched off a 
   expect(impresas.slice(2)).toEqual(['red:10.0.0.9:9100 -: agua'])
 })
 
+test('a drink that waits for its printer comes out although its area is switched off meanwhile', async () => {
+  let areas = new Map([['barra', { id: 'barra', nombre: 'Barra', impresora: instalada }]])
+  const caja = encender('caja 1', { config: () => ({ ...config, areas }) })
+  await caja.mirar()
+  pasan(1)
+  pedir('pan', [])
+  pedir('agua', ['barra'], { batch_id: 'pan' })
+  await caja.mirar()
+  pedir('té', ['barra'])
+  areas = new Map()
+  await caja.mirar()
+  pasan(45)
+  await caja.mirar()
+  expect(impresas).toEqual([
+    'red:10.0.0.9:9100 -: pan',
+    'red:10.0.0.9:9100 -: té',
+    'red:10.0.0.9:9100 Barra: agua (La impresora de Barra no contestó: salió en la general)',
+  ])
+})
+
 test('a printer of another computer gets 45 seconds, then the general one prints', async () => {
   const areas = new Map([['cocina', { id: 'cocina', nombre: 'Cocina', impresora: instalada }]])
   const caja = encender('caja 1', { config: () => ({ ...config, areas }) })
