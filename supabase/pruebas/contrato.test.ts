@@ -1,7 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import { readdirSync, readFileSync } from 'node:fs'
+import { mkdir, mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { BaseDatos } from '../../server/database/base.ts'
+import { prestarBase } from '../../server/pruebas/bases/base.ts'
 import { abrirServidorDePrueba, type ServidorDePrueba } from '../../server/pruebas/servidor.ts'
 
 // What the screens ask for, in the words of the client library that they use: a relation, a column or a right that
@@ -192,30 +197,54 @@ test.each([
   expect(enviados).toEqual(expect.arrayContaining(firma?.nombres.slice(0, firma.obligatorios) ?? []))
 })
 
-// Whoever has a screen open during an update goes on with the version before. What its pages sent stands in the migrations.
-test('functions take what pages of the version before send', async () => {
-  const deHoy = await servidor.base.consultar<{ nombre: string; toma: string[]; exige: string[] }>(
-    `select proname as nombre, coalesce(proargnames, '{}') as toma, coalesce(proargnames[:pronargs - pronargdefaults], '{}') as exige
-      from pg_proc where pronamespace = 'public'::regnamespace`,
+// Whoever has a screen open during an update goes on with the version before, and the migrations tell what that could write.
+test('what pages of the versions before write is still taken', async () => {
+  const carpeta = await mkdtemp(join(tmpdir(), 'tavrix-'))
+  await mkdir(join(carpeta, 'migrations'))
+  const prestada = await prestarBase(carpeta)
+  const base = await BaseDatos.abrir(prestada.destino)
+  /** For each version what its functions and tables take, and whether it has to be there. */
+  const versiones: Map<string, Map<string, boolean>>[] = []
+  for (const archivo of readdirSync('supabase/migrations').sort()) {
+    await base.ejecutar(readFileSync(`supabase/migrations/${archivo}`, 'utf8'))
+    const filas = await base.consultar<{ donde: string; que: string; debe: boolean }>(`
+      select p.proname as donde, a.que, a.n <= p.pronargs - p.pronargdefaults as debe
+      from pg_proc p cross join unnest(p.proargnames[:p.pronargs]) with ordinality a (que, n)
+      where p.pronamespace = 'public'::regnamespace and has_function_privilege('authenticated', p.oid, 'execute')
+      union all
+      select t.relname, concat(c.attname, ' ', acto), acto = 'insert' and c.attnotnull and not c.atthasdef
+      from pg_attribute c join pg_class t on t.oid = c.attrelid cross join unnest('{insert,update}'::text[]) acto
+      where t.relnamespace = 'public'::regnamespace and t.relkind = 'r' and c.attnum > 0
+        and has_column_privilege('authenticated', t.oid, c.attnum, acto)`)
+    const porDonde = Map.groupBy(filas, ({ donde }) => donde)
+    versiones.push(
+      new Map(
+        [...porDonde].map(([donde, suyas]) => [donde, new Map(suyas.map(({ que, debe }) => [que, debe]))]),
+      ),
+    )
+  }
+  await base.cerrar()
+  await prestada.devolver()
+  await rm(carpeta, { recursive: true })
+
+  const hoy = versiones.at(-1)
+  const faltas = versiones.flatMap((version) =>
+    [...version].flatMap(([donde, antes]) => {
+      const ahora = hoy?.get(donde) ?? new Map<string, boolean>()
+      const sobran = [...antes.keys()].filter((que) => !ahora.has(que))
+      const exigidas = [...ahora].flatMap(([que, debe]) => (debe && !antes.get(que) ? que : []))
+      return [...sobran, ...exigidas].map((que) => `${donde} ${que}`)
+    }),
   )
-  const guiones = readdirSync('supabase/migrations')
-    .map((archivo) => readFileSync(`supabase/migrations/${archivo}`, 'utf8').replaceAll(/--.*/g, ''))
-    .join('\n')
-  const faltas = [...guiones.matchAll(/ function public\.(\w+)\(([^$]*?)\)\s+returns /g)].flatMap(
-    ([, funcion, firma = '']) => {
-      const { toma = [], exige = [] } = deHoy.find(({ nombre }) => nombre === funcion) ?? {}
-      const enviados = [...firma.matchAll(/(?:^|,)\s*(\w+)([^,]*)/g)]
-      const sobran = enviados.flatMap(([, nombre = '']) => (toma.includes(nombre) ? [] : nombre))
-      const seguros = enviados.flatMap(([, nombre = '', resto = '']) =>
-        / default /.test(resto) ? [] : nombre,
-      )
-      return [...sobran, ...exige.filter((argumento) => !seguros.includes(argumento))].map(
-        (argumento) => `${funcion} ${argumento}`,
-      )
-    },
+  // What no page sent any more, or ever.
+  expect(new Set(faltas)).toEqual(
+    new Set([
+      'kds_confirmar p_branch',
+      ...['payroll', 'fixed_expenses'].flatMap((tabla) =>
+        ['insert', 'update'].map((acto) => `${tabla} montos_anteriores ${acto}`),
+      ),
+    ]),
   )
-  // Only pages from before those have asked it.
-  expect(faltas).toEqual(['kds_confirmar p_branch'])
 })
 
 // Half a Chilean peso cannot be paid, and still the first tills took it off: guests have paid what those worked out.
