@@ -170,10 +170,12 @@ begin
   for intento in 1..3 loop
     insert into public.cash_register_sessions (id, user_id, branch_id, opened_at, opening_balance)
     values (p_session_id, auth.uid(), p_branch, greatest(privado.hora_de_captura(p_opened_at),
-      -- Not before the last one was counted, his own or another one's until yesterday: today's cash would be a card's of a day whose
-      -- slips were compared long ago.
-      (select max(s.closed_at) from public.cash_register_sessions s
-        where s.branch_id = p_branch and (s.user_id = auth.uid() or s.closed_at < now() - interval '1 day'))), p_fondo)
+      -- Not before his last one was counted, or until yesterday another one's, where he has none: today's cash would be a card's of a
+      -- day whose slips were compared long ago.
+      (select s.closed_at from public.cash_register_sessions s
+        where s.branch_id = p_branch and s.closed_at > now() - interval '30 days'
+          and (s.user_id = auth.uid() or s.closed_at < now() - interval '1 day')
+        order by s.user_id = auth.uid() desc, s.closed_at desc limit 1)), p_fondo)
     on conflict do nothing;
     if found or exists (select from public.cash_register_sessions s
       where s.id = p_session_id and s.user_id = auth.uid() and s.branch_id = p_branch)
