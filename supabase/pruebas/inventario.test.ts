@@ -578,12 +578,12 @@ describe('the warehouse', () => {
     await eliminar('B-2')
     expect(await enBodega(alga)).toEqual({ cantidad: 70, costo: 0.204 })
     // Nor does it stay in the books of the branch that had got some.
-    expect(
-      await consultar(
-        'select costo_unitario::float as costo from traspaso_items where ingredient_id = $1',
+    const pagado = () =>
+      consultar(
+        'select costo_unitario::float as costo from traspaso_items where ingredient_id = $1 order by 1',
         alga,
-      ),
-    ).toEqual([{ costo: 0.204 }])
+      )
+    expect(await pagado()).toEqual([{ costo: 0.204 }])
 
     await compra(20, 0.42, 'B-3')
     await ajustar('merma', alga, 75)
@@ -591,6 +591,16 @@ describe('the warehouse', () => {
     await compra(20, 0.2)
     await eliminar('B-3')
     expect(await enBodega(alga)).toEqual({ cantidad: 15, costo: 0.2 })
+
+    // All of it had gone to a branch at ten times its cost.
+    await ajustar('ajuste', alga, 0)
+    await compra(20, 4.2, 'B-4')
+    await enviar(norte, [{ ingredient_id: alga, cantidad: 20 }])
+    await expect(eliminar('B-4')).rejects.toThrow('registra primero')
+    await compra(20, 0.42)
+    await eliminar('B-4')
+    expect(await enBodega(alga)).toEqual({ cantidad: 0, costo: 0.42 })
+    expect(await pagado()).toEqual([{ costo: 0.204 }, { costo: 0.42 }])
   })
 
   test('gives no more than it has, and only for a reason', async () => {
