@@ -437,6 +437,8 @@ test('a waiter’s note charges nobody, and a manager’s own waits for somebody
     await expect(llamar('encargado', 'resolver_conflicto_sync', { p_id, p_nota: '' })).rejects.toThrow(
       'otra persona',
     )
+    const suyas = (await clienteDe('encargado')).from('conflictos_sync').select('id').eq('id', p_id)
+    expect((await suyas).data).toEqual([])
   }
   await llamar('admin', 'resolver_conflicto_sync', { p_id, p_nota: '' })
 })

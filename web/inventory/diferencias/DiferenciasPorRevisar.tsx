@@ -33,7 +33,6 @@ export function DiferenciasPorRevisar({ branchId }: { readonly branchId: string 
     // The reading goes on until it succeeds; the button is there again before.
     await siLlega(cargar())
     setRevisando(null)
-    // A manager is told here that those about himself are for the administration.
     if (error) avisar.error('No se pudieron marcar todas', { descripcion: mensajeDeError(error) })
   }
 
