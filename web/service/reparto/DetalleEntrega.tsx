@@ -96,11 +96,10 @@ export function DetalleEntrega({ entrega, onIniciar, onCompletar }: DetalleEntre
         </ul>
         <FormaDePago order={order} />
       </Tarjeta>
-      {started_at && (
-        <p className="text-center text-sm text-muted-foreground tabular-nums">
-          Iniciado: {formatearFecha(started_at, 'hora')}
-        </p>
-      )}
+      {/* Always there: as it came, the button below would rest, and a press go through it to the telephone number. */}
+      <p className="text-center text-sm text-muted-foreground tabular-nums empty:hidden">
+        {started_at && `Iniciado: ${formatearFecha(started_at, 'hora')}`}
+      </p>
 
       <div className="sticky bottom-0 order-2 -mx-4 mt-auto border-t bg-background px-4 pt-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
         <p className="flex items-baseline justify-between gap-3 pb-2">
