@@ -106,7 +106,6 @@ test('a round that comes too late for its account is told to the waiter, who sen
   await pedir('Torta')
   await boton('Enviar a Cocina').tap()
   await page.getByRole('dialog', { name: '¿Cuántas personas?' }).getByRole('button', { name: '2' }).tap()
-  await expect(aviso('Enviado a cocina')).toContainText('Mesa 5 · 1 platillo')
   await expect(mesa).toContainText('Ocupada')
   await context.setOffline(true)
   await boton(/^Mesa 5/).tap()
@@ -170,7 +169,7 @@ test('a dish for guests who have paid meanwhile never lands on the bill of the n
   await backend.from('orders').update({ status: 'cancelado' }).eq('id', primero).throwOnError()
   await expect(boton('1 ya pedido')).toBeVisible()
   await boton('Agregar a Pedido').tap()
-  await expect(aviso('Enviado a cocina')).toBeVisible()
+  await expect(boton('Agregar a Pedido')).toBeHidden()
 
   await boton(/^Mesa 5/).tap()
   await pedir('Torta')

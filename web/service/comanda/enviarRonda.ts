@@ -1,13 +1,11 @@
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
-import { tiposDePedido } from '@/core/pedidos/tiposDePedido.ts'
-import { cuantos } from '@/core/texto/cuantos.ts'
 import { traePista } from '@/pos/cola/pistaDeRechazo.ts'
 import type { PedidoAbierto } from '@/pos/cuentas/CuentaAbierta.ts'
 import { enviarPedido, type Remitente } from '@/pos/offline/enviarPedido.ts'
 import type { LineaOffline } from '@/pos/offline/preciosOffline.ts'
 import { comoSalioLaComanda } from '@/pos/ticket/avisarEnvio.ts'
 import { nombreEnPromocion, notaDePromocion } from '@/pos/ticket/repartirPromocion.ts'
-import { type LineaComanda, piezasRonda, precioUnitarioLinea } from '@/service/comanda/LineaComanda.ts'
+import { type LineaComanda, precioUnitarioLinea } from '@/service/comanda/LineaComanda.ts'
 import type { Ronda } from '@/service/comanda/ronda.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
@@ -24,7 +22,7 @@ interface DestinoRonda {
 
 const SOBRE_LA_RONDA = 'envío de la ronda'
 
-/** Sends a round to the kitchen and tells the waiter how it went. `clave` makes a repetition harmless. */
+/** Sends a round to the kitchen, and tells the waiter where it did not simply go there. `clave` makes a repetition harmless. */
 export async function enviarRonda(
   ronda: Ronda,
   { mesa, pedido, notasDeMesa = [], comensales }: DestinoRonda,
@@ -48,15 +46,7 @@ export async function enviarRonda(
       remitente,
     )
     avisar.retirar(SOBRE_LA_RONDA)
-    if (enviada.tipo === 'creado') {
-      const piezas = piezasRonda(ronda)
-      avisar.exito('Enviado a cocina', {
-        descripcion: `${mesa ? `Mesa ${mesa.table_number}` : tiposDePedido.pickup} · ${cuantos(piezas, 'platillo')}`,
-        // Whoever looks up from the guests only then must still find it: a round that seems lost is sent twice.
-        duracionMs: 4_000,
-      })
-      return 'creada'
-    }
+    if (enviada.tipo === 'creado') return 'creada'
     const { folio, impreso } = enviada
     const comanda = comoSalioLaComanda(enviada)
     avisar[impreso ? 'exito' : 'error'](
