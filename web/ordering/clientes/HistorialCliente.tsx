@@ -20,6 +20,7 @@ type Pedido = Pick<
   'id' | 'order_number' | 'total' | 'discount_amount' | 'status' | 'created_at' | 'order_type'
 >
 
+const TIPOS = { ...tiposDePedido, delivery: 'Delivery' }
 const FALLA = 'No se pudo cargar el historial de pedidos'
 
 async function leerPedidos(cliente: string): Promise<readonly Pedido[]> {
@@ -71,7 +72,7 @@ export function HistorialCliente({ cliente, onCerrar }: HistorialClienteProps) {
               </p>
               <p className="flex flex-wrap items-center gap-2 text-sm text-muted-foreground">
                 {fechaYHora(pedido.created_at)}
-                {pedido.order_type && <Insignia>{tiposDePedido[pedido.order_type]}</Insignia>}
+                {pedido.order_type && <Insignia>{TIPOS[pedido.order_type]}</Insignia>}
               </p>
             </div>
             <span className="font-semibold tabular-nums">

@@ -62,7 +62,7 @@ function Ficha({ ficha, onCambio }: FichaProps) {
   const termino = empresa.onboarding_completed_at
   const metricasConNombre = [
     ['Pedidos 30 d', numeroPlataforma(metricas.pedidos_30d)],
-    ['Ventas 30 d', monedaPlataforma(metricas.gmv_30d, empresa.currency)],
+    ['GMV 30 d', monedaPlataforma(metricas.gmv_30d, empresa.currency)],
     ['Pedidos total', numeroPlataforma(metricas.pedidos_total)],
     ['Productos', numeroPlataforma(metricas.productos)],
     ['Clientes', numeroPlataforma(metricas.clientes)],

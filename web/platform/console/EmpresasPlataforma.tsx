@@ -120,7 +120,7 @@ function TablaDeEmpresas({ empresas }: { readonly empresas: readonly EmpresaList
           <CeldaTitulo className="max-md:hidden">Última actividad</CeldaTitulo>
           <CeldaTitulo className="text-right max-md:hidden">Sucursales</CeldaTitulo>
           <CeldaTitulo className="text-right max-md:hidden">Pedidos 30 d</CeldaTitulo>
-          <CeldaTitulo className="text-right">Ventas 30 d</CeldaTitulo>
+          <CeldaTitulo className="text-right">GMV 30 d</CeldaTitulo>
         </tr>
       </thead>
       <tbody>

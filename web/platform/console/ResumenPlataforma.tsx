@@ -29,8 +29,8 @@ export function ResumenPlataforma() {
           valor={numeroPlataforma(datos.pedidos_30d)}
           nota={`${numeroPlataforma(datos.pedidos_total)} en total`}
         />
-        <TarjetaDato titulo="Ventas pagadas (30 días)" valor={montosPorMoneda(datos.gmv_30d)} />
-        <TarjetaDato titulo="Ventas pagadas (total)" valor={montosPorMoneda(datos.gmv_total)} />
+        <TarjetaDato titulo="GMV pagado (30 días)" valor={montosPorMoneda(datos.gmv_30d)} />
+        <TarjetaDato titulo="GMV pagado (total)" valor={montosPorMoneda(datos.gmv_total)} />
       </div>
       <div className="mt-4 grid gap-4 lg:grid-cols-[2fr_1fr]">
         <AltasPorSemana semanas={datos.altas_por_semana} />

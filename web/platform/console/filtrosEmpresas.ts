@@ -4,7 +4,7 @@ export const ORDENES_DE_EMPRESAS = [
   { valor: 'recientes', etiqueta: 'Más recientes' },
   { valor: 'actividad', etiqueta: 'Última actividad' },
   { valor: 'pedidos', etiqueta: 'Pedidos 30 días' },
-  { valor: 'gmv', etiqueta: 'Ventas 30 días' },
+  { valor: 'gmv', etiqueta: 'GMV 30 días' },
   { valor: 'nombre', etiqueta: 'Nombre' },
 ] as const
 type Orden = (typeof ORDENES_DE_EMPRESAS)[number]['valor']
