@@ -262,7 +262,7 @@ function Ubicacion({ lat, lng, cerca, deAntes, onCambio }: UbicacionProps) {
       </Campo>
       <p className={unirClases('col-span-2 text-sm', deAntes ? 'text-warning' : 'text-muted-foreground')}>
         {deAntes
-          ? `Todavía es la de ${deAntes}. Si la sucursal se mudó, cámbiala también, o en “Zona de reparto”.`
+          ? `Todavía es la de ${deAntes}. Si la sucursal se mudó, cámbiala aquí o en el mapa de “Zona de reparto”.`
           : 'De aquí se mide hasta dónde repartes, y dónde está tu personal al registrar su entrada.'}
       </p>
       <div className="col-span-2">

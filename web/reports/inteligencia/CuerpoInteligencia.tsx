@@ -123,7 +123,7 @@ export function CuerpoInteligencia({ lecturas, periodo }: CuerpoInteligenciaProp
       />
       <p className="text-sm text-muted-foreground">
         Ventas netas: total menos descuentos de las cuentas pagadas, sin propinas. Complementa el{' '}
-        <Enlace a="/pos/dashboard">Inicio</Enlace> (hoy) y <Enlace a="/pos/reportes">Reportes</Enlace>{' '}
+        <Enlace a="/pos/dashboard">Dashboard</Enlace> (hoy) y <Enlace a="/pos/reportes">Reportes</Enlace>{' '}
         (detalle).
       </p>
     </div>
