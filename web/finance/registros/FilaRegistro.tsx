@@ -13,7 +13,7 @@ interface TitulosRegistroProps {
 /** The headings of a list of the books. */
 export function TitulosRegistro({ nombre, comprobante }: TitulosRegistroProps) {
   return (
-    <thead className="@max-3xl:sr-only">
+    <thead className="@max-4xl:sr-only">
       <tr>
         <CeldaTitulo>Fecha</CeldaTitulo>
         <CeldaTitulo>{nombre}</CeldaTitulo>
@@ -48,24 +48,24 @@ export function FilaRegistro({
   children,
 }: FilaRegistroProps) {
   return (
-    <Fila className="@max-3xl:flex @max-3xl:flex-wrap @max-3xl:items-center @max-3xl:gap-x-3 @max-3xl:gap-y-0.5 @max-3xl:px-3 @max-3xl:pt-3 @max-3xl:pb-1">
-      <Celda className="whitespace-nowrap text-muted-foreground @max-3xl:order-3 @max-3xl:p-0 @max-3xl:text-xs">
+    <Fila className="@max-4xl:flex @max-4xl:flex-wrap @max-4xl:items-center @max-4xl:gap-x-3 @max-4xl:gap-y-0.5 @max-4xl:px-3 @max-4xl:pt-3 @max-4xl:pb-1">
+      <Celda className="whitespace-nowrap text-muted-foreground @max-4xl:order-3 @max-4xl:p-0 @max-4xl:text-xs">
         {fechaEnLista(fecha)}
       </Celda>
-      <Celda className="min-w-40 wrap-anywhere @max-3xl:order-1 @max-3xl:basis-[calc(100%-8.5rem)] @max-3xl:p-0">
+      <Celda className="min-w-40 wrap-anywhere @max-4xl:order-1 @max-4xl:basis-[calc(100%-8.5rem)] @max-4xl:p-0">
         <p className="font-medium">{nombre}</p>
         <div className="text-xs text-muted-foreground">{children}</div>
       </Celda>
-      <Celda className="text-right font-medium whitespace-nowrap @max-3xl:order-2 @max-3xl:grow @max-3xl:basis-28 @max-3xl:self-start @max-3xl:p-0 @max-3xl:text-base">
+      <Celda className="text-right font-medium whitespace-nowrap @max-4xl:order-2 @max-4xl:grow @max-4xl:basis-28 @max-4xl:self-start @max-4xl:p-0 @max-4xl:text-base">
         {monto}
       </Celda>
-      <Celda className="@max-3xl:order-4 @max-3xl:p-0 @max-3xl:text-xs @max-3xl:text-muted-foreground">
+      <Celda className="@max-4xl:order-4 @max-4xl:p-0 @max-4xl:text-xs @max-4xl:text-muted-foreground">
         {categoria}
       </Celda>
-      <Celda className="py-1.5 @max-3xl:order-5 @max-3xl:p-0 @max-3xl:not-has-[button]:hidden">
+      <Celda className="py-1.5 @max-4xl:order-5 @max-4xl:p-0 @max-4xl:not-has-[button]:hidden">
         {comprobante}
       </Celda>
-      <Celda className="py-1.5 @max-3xl:order-6 @max-3xl:ml-auto @max-3xl:p-0">
+      <Celda className="py-1.5 @max-4xl:order-6 @max-4xl:ml-auto @max-4xl:p-0">
         <div className="flex items-center justify-end gap-1">{acciones}</div>
       </Celda>
     </Fila>
