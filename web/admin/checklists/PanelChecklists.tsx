@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import type { Abierto } from '@/admin/checklists/Abierto.ts'
-import { BotonIniciar, Plazo } from '@/admin/checklists/asignaciones/TarjetaAsignacion.tsx'
+import { BotonIniciar } from '@/admin/checklists/asignaciones/TarjetaAsignacion.tsx'
 import { enEstado, GRUPOS_DE_ASIGNACIONES, GRUPOS_DE_TICKETS } from '@/admin/checklists/grupos.ts'
 import type { Checklists } from '@/admin/checklists/leerChecklists.ts'
 import { PuntoDeArea } from '@/admin/checklists/PuntoDeArea.tsx'
@@ -50,10 +50,7 @@ export function PanelChecklists({ checklists, onAbrir }: PanelChecklistsProps) {
               <PuntoDeArea color={asignacion.template.area?.color} />
               <div className="min-w-0 flex-1">
                 <p className="font-medium wrap-break-word">{asignacion.template.name}</p>
-                <p className="flex flex-wrap gap-x-3 text-sm text-muted-foreground">
-                  <span>{nombres.get(asignacion.assigned_to)}</span>
-                  <Plazo asignacion={asignacion} />
-                </p>
+                <p className="text-sm text-muted-foreground">{nombres.get(asignacion.assigned_to)}</p>
               </div>
               <BotonIniciar asignacion={asignacion} />
             </li>

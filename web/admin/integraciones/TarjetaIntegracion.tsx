@@ -131,16 +131,10 @@ export function TarjetaIntegracion({
               <span id={titulo} className="font-medium">
                 {nombre}
               </span>
-              {problema ? (
-                <Insignia tono="alerta">{problema.estado}</Insignia>
-              ) : (
-                (encendida || configurada) && (
-                  <span
-                    className={unirClases('text-xs', encendida ? 'text-success' : 'text-muted-foreground')}
-                  >
-                    {encendida ? 'Encendida' : 'Apagada'}
-                  </span>
-                )
+              {(encendida || configurada) && (
+                <Insignia tono={problema ? 'alerta' : encendida ? 'exito' : 'neutro'}>
+                  {problema?.estado ?? (encendida ? 'Encendida' : 'Apagada')}
+                </Insignia>
               )}
             </span>
             <span className="mt-1 block text-sm text-pretty text-muted-foreground">{descripcion}</span>

@@ -34,7 +34,7 @@ export function TarjetaAsignacion({
   onAbrir,
   onCambio,
 }: TarjetaAsignacionProps) {
-  const { template, status, due_date, recurring_days, problemas } = asignacion
+  const { template, status, due_date, due_time, recurring_days, problemas } = asignacion
   const porAprobar = status === 'pending_approval'
   // What is given moves on to its next day. This one rests, and nobody else does it.
   const descansa = recurring_days !== null && status !== 'completed' && due_date < jornadaActual()
@@ -48,7 +48,10 @@ export function TarjetaAsignacion({
           <p className="font-medium wrap-break-word">{template.name}</p>
           <p className="flex flex-wrap gap-x-3 text-sm text-muted-foreground">
             {responsable && <span>{responsable}</span>}
-            <Plazo asignacion={asignacion} />
+            <span className={status === 'overdue' ? 'text-destructive' : ''}>
+              {fechaCorta(due_date)}
+              {due_time && ` ${due_time}`}
+            </span>
             <span>{template.estimated_duration_minutes} min</span>
           </p>
           {descansa && (
@@ -66,13 +69,7 @@ export function TarjetaAsignacion({
           porAprobar ? 'max-md:contents' : 'max-sm:flex-col max-sm:items-end',
         )}
       >
-        <p
-          className={unirClases(
-            'flex flex-wrap justify-end gap-1.5 max-sm:max-w-28',
-            // Most of what waits is on time, and its tab says that it waits.
-            status === 'pending' && !recurring_days?.length && problemas.length === 0 && 'max-sm:sr-only',
-          )}
-        >
+        <p className="flex flex-wrap justify-end gap-1.5 max-sm:max-w-28">
           {recurring_days?.length ? (
             <Insignia>
               <Repeat aria-hidden />
@@ -122,16 +119,6 @@ export function TarjetaAsignacion({
         </div>
       </div>
     </div>
-  )
-}
-
-/** By when it has to be done. */
-export function Plazo({ asignacion: { due_date, due_time, status } }: { readonly asignacion: Asignacion }) {
-  return (
-    <span className={status === 'overdue' ? 'text-destructive' : ''}>
-      {fechaCorta(due_date)}
-      {due_time && ` ${due_time}`}
-    </span>
   )
 }
 

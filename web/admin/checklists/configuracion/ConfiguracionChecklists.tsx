@@ -116,8 +116,8 @@ export function ConfiguracionChecklists({ checklists, onAbrir, onCambio }: Confi
                   {plantilla.requires_supervisor_approval && (
                     <Insignia tono="espera">Requiere aprobación</Insignia>
                   )}
-                  <span>{etiquetaDe(TIPOS, plantilla.type)}</span>
-                  <span>{etiquetaDe(FRECUENCIAS, plantilla.frequency)}</span>
+                  <Insignia>{etiquetaDe(TIPOS, plantilla.type)}</Insignia>
+                  <Insignia>{etiquetaDe(FRECUENCIAS, plantilla.frequency)}</Insignia>
                   <Vigencia activa={plantilla.is_active} />
                 </>
               }
@@ -181,9 +181,8 @@ export function ConfiguracionChecklists({ checklists, onAbrir, onCambio }: Confi
   )
 }
 
-/** Nearly all are active: only what is not stands out. */
 function Vigencia({ activa }: { readonly activa: boolean }) {
-  return activa ? <span>Activa</span> : <Insignia>Inactiva</Insignia>
+  return <Insignia tono={activa ? 'exito' : 'neutro'}>{activa ? 'Activa' : 'Inactiva'}</Insignia>
 }
 
 interface SeccionProps {
