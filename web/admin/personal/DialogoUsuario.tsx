@@ -97,6 +97,7 @@ export function DialogoUsuario({
     const propio = id === user?.id
     const nombre = antes.full_name || antes.email
     const cambio = await trasVerLoQueDeja({
+      nombre,
       titulo: `¿Cambiar el puesto de ${nombre}?`,
       accion: 'Cambiar',
       hacer: (visto) =>
@@ -118,6 +119,7 @@ export function DialogoUsuario({
       fallo || !eligeSucursales
         ? { respuesta: null }
         : await trasVerLoQueDeja({
+            nombre,
             titulo: `¿Quitarle sucursales a ${nombre}?`,
             accion: 'Quitar',
             hacer: (visto) => sincronizarSucursales(id, sucursales, forma.sucursales, visto),

@@ -46,6 +46,7 @@ export function Equipo({ colaboradores, onEditar, onCambio }: EquipoProps) {
     const nombre = full_name || email
     setCambiando(id)
     const hecho = await trasVerLoQueDeja({
+      nombre,
       titulo: `¿Desactivar a ${nombre}?`,
       accion: 'Desactivar',
       hacer: (visto) => invocarFuncion('update-user', { user_id: id, activo, visto }),
@@ -80,6 +81,7 @@ export function Equipo({ colaboradores, onEditar, onCambio }: EquipoProps) {
     })
     if (!seguro) return
     const hecho = await trasVerLoQueDeja({
+      nombre: full_name || email,
       titulo: `¿Eliminar a ${full_name || email}?`,
       accion: 'Eliminar',
       hacer: (visto) => invocarFuncion('delete-user', { user_id: id, visto }),

@@ -34,6 +34,7 @@ function listaDe(rechazo: object | null | undefined): string | null {
 }
 
 interface FinDePuesto<Respuesta> {
+  readonly nombre: string | null
   readonly titulo: string
   readonly accion: string
   /** Does it; `visto` is the list that has been shown. */
@@ -47,6 +48,7 @@ interface FinDePuesto<Respuesta> {
  * it is settled; all else is told afterwards. Gives null when whoever asked has thought better of it.
  */
 export async function trasVerLoQueDeja<Respuesta>({
+  nombre,
   titulo,
   accion,
   hacer,
@@ -63,7 +65,7 @@ export async function trasVerLoQueDeja<Respuesta>({
     const lista = listaDe(rechazoDe(respuesta))
     // The same list again would be asked about without end.
     if (lista === null || lista === visto) {
-      if (!rechazoDe(respuesta) && !deja.some((que) => URGEN.has(que))) decirLoQueDeja(visto, ir)
+      if (!rechazoDe(respuesta) && !deja.some((que) => URGEN.has(que))) decirLoQueDeja(nombre, visto, ir)
       return { respuesta, deja }
     }
     visto = lista
@@ -82,12 +84,13 @@ export async function trasVerLoQueDeja<Respuesta>({
   }
 }
 
-function decirLoQueDeja(lista: string | null, ir: (ruta: string) => void): void {
+function decirLoQueDeja(nombre: string | null, lista: string | null, ir: (ruta: string) => void): void {
   const cosas = cosasDe(lista)
   const [primera] = cosas
   if (!primera) return
   const { texto, ruta } = CAMINOS[primera.que]
-  avisar.alerta('Falta arreglar lo que deja', {
+  // Without his name, what two people leave would become one list.
+  avisar.alerta(`Falta arreglar lo que deja ${nombre}`, {
     lista: cosas.map(({ dice }) => dice),
     duracionMs: RESTO_MS,
     accion: { texto, alPulsar: () => ir(ruta) },
