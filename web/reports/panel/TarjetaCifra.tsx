@@ -9,22 +9,15 @@ interface TarjetaCifraProps {
   /** Null until it is known: a dash stands there, never a nought. */
   readonly cifra: string | null
   readonly negativa?: boolean
-  /** Has a phone's whole width, below those that share it. */
-  readonly ancha?: boolean
   /** Stands beside the figure. */
   readonly junto?: ReactNode
   readonly children: ReactNode
 }
 
 /** A figure of the home panel. The whole card leads to where it comes from; links inside it go their own way. */
-export function TarjetaCifra({ titulo, a, cifra, negativa, ancha, junto, children }: TarjetaCifraProps) {
+export function TarjetaCifra({ titulo, a, cifra, negativa, junto, children }: TarjetaCifraProps) {
   return (
-    <Tarjeta
-      className={unirClases(
-        'relative grid content-start gap-1 hover:border-input max-md:p-4',
-        ancha && 'max-md:order-1 max-md:basis-full',
-      )}
-    >
+    <Tarjeta className="relative grid content-start gap-1 hover:border-input max-md:p-4">
       <h2 className="text-sm text-muted-foreground">
         <Link to={a} className="rounded-xl after:absolute after:inset-0 after:rounded-xl">
           {titulo}

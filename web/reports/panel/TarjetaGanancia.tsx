@@ -23,7 +23,6 @@ export function TarjetaGanancia(dia: DiaDeSucursal) {
       a="/pos/contabilidad"
       cifra={datos ? formatearMoneda(datos.utilidad_neta, 'lista') : null}
       negativa={datos !== undefined && datos.utilidad_neta < 0}
-      ancha
     >
       <p>
         {falla && !datos ? 'No se pudo calcular' : 'Del 1 a hoy, con la nómina y los gastos fijos ya pagados'}
