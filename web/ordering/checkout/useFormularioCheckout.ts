@@ -56,7 +56,8 @@ export function useFormularioCheckout() {
   const [usarSaldo, setUsarSaldo] = useState(false)
   const respuesta = useCotizacion(estado === 'cargando' ? [] : items, tipo, elegida?.id ?? null, {
     cupon: cupon || null,
-    usuario: user?.id ?? null,
+    // As the order will be: what an account would take off, a guest is not to read.
+    usuario: invitado ? null : (user?.id ?? null),
     punto,
   })
   usePreciosDeHoy(items, respuesta)
