@@ -47,4 +47,11 @@ test("what the bar prints says nothing of the kitchen's ticket, which is missing
   expect(result.current.ultimoFallo).toBe('Sin papel')
   await act(() => result.current.reimprimir('taco:Cocina'))
   expect(result.current.ultimoFallo).toBeNull()
+
+  imprimirComanda.mockResolvedValueOnce({ ok: false, error: 'No contesta' } as never)
+  await pedir('torta', 'Cocina')
+  expect(result.current.ultimoFallo).toBe('No contesta')
+  config.areas.set(...area('Cocina', '10.0.0.3'))
+  await pedir('sope', 'Cocina')
+  expect(result.current.ultimoFallo).toBeNull()
 })

@@ -41,11 +41,17 @@ export function useMotorComandas({ branchId, config, refrescar, alFallar }: Opci
   const motor = useRef<MotorComandas | null>(null)
   const [recientes, setRecientes] = useState<readonly ComandaReciente[]>([])
   const [enCurso, setEnCurso] = useState(0)
-  /** The last ticket of each printer that fails: what comes out at the bar says nothing of the kitchen's. */
+  /**
+   * The last ticket of each printer that fails: what comes out at the bar says nothing of the kitchen's, but the kitchen's next one
+   * does, whichever printer it has by then.
+   */
   const [fallidas, setFallidas] = useState<readonly ComandaReciente[]>([])
   const ultimoFallo = fallidas[0] ? fallidas[0].error || 'Error al imprimir' : null
-  const anotarFallida = (de: string | null | undefined, ...fallida: ComandaReciente[]) =>
-    setFallidas((antes) => [...fallida, ...antes.filter(({ destino }) => destino !== de)])
+  const anotarSalida = ({ destino, comanda: { area } }: ComandaReciente, ...fallida: ComandaReciente[]) =>
+    setFallidas((antes) => [
+      ...fallida,
+      ...antes.filter((una) => una.destino !== destino && una.comanda.area !== area),
+    ])
   const leerConfig = useEffectEvent(() => config)
   const ponerAlDia = useEffectEvent(async () => {
     await refrescar()
@@ -53,7 +59,7 @@ export function useMotorComandas({ branchId, config, refrescar, alFallar }: Opci
     await new Promise((seguir) => setTimeout(seguir, ESPERA_MS))
   })
   const alTerminar = useEffectEvent((reciente: ComandaReciente) => {
-    anotarFallida(reciente.destino, ...(reciente.ok ? [] : [reciente]))
+    anotarSalida(reciente, ...(reciente.ok ? [] : [reciente]))
     // After a pause dozens of tickets may not have been printed: one message leads to the list.
     const yaDicho = reciente.error === LLEGO_APAGADA && ultimoFallo === LLEGO_APAGADA
     if (!reciente.ok && !yaDicho) alFallar?.(reciente)
@@ -119,7 +125,7 @@ export function useMotorComandas({ branchId, config, refrescar, alFallar }: Opci
     if (!motor.current) return { ok: false, error: 'La comandera no está lista en este equipo.' }
     const resultado = await motor.current.reimprimir(clave)
     const reciente = clave ? recientes.find((una) => una.clave === clave) : recientes[0]
-    if (resultado.ok || resultado.error === SE_CANCELO) anotarFallida(reciente?.destino)
+    if (reciente && (resultado.ok || resultado.error === SE_CANCELO)) anotarSalida(reciente)
     setRecientes(motor.current?.recientes() ?? [])
     return resultado
   }
