@@ -76,16 +76,20 @@ declare
 begin
   for p in select * from privado.periodo(sucursales, desde, hasta) loop
     return query
-    select p.branch_id, (c.empezo at time zone p.zona)::date as el, c.paid_at is not null as cobrada, count(*)
+    select p.branch_id, (h.hora at time zone p.zona)::date as el, h.cobrada, sum(h.cuentas)::bigint
     from (
-      select min(o.created_at) as empezo, o.paid_at
-      from public.orders o
-      where o.branch_id = p.branch_id and o.created_at >= p.abre - interval '12 hours' and o.created_at < p.cierra + interval '12 hours'
-        and o.table_id is not null and not o.is_takeaway and o.status <> 'cancelado'
-      group by o.table_id, o.paid_at
-      having min(o.created_at) >= p.abre and min(o.created_at) < p.cierra
-    ) c
-    group by el, cobrada;
+      select date_bin('1 hour', c.empezo, p.abre) as hora, c.paid_at is not null as cobrada, count(*) as cuentas
+      from (
+        select min(o.created_at) as empezo, o.paid_at
+        from public.orders o
+        where o.branch_id = p.branch_id and o.created_at >= p.abre - interval '12 hours' and o.created_at < p.cierra + interval '12 hours'
+          and o.table_id is not null and not o.is_takeaway and o.status <> 'cancelado'
+        group by o.table_id, o.paid_at
+        having min(o.created_at) >= p.abre and min(o.created_at) < p.cierra
+      ) c
+      group by 1, 2
+    ) h
+    group by el, h.cobrada;
   end loop;
 end $$;
 
@@ -249,12 +253,12 @@ as $$
   select c.desde, case when not c.descansa then c.monto end, c.frecuencia from ciertos c
 $$;
 
--- Payroll and fixed costs of a branch: what was paid in the period, what its days come to, and what the month in which it
--- ends still lacks. A line counts from the day on which it was written down, with the amount that it had then: whoever is
--- hired today cost nothing last month. One that was paid before had only been written down late. One that has ended, or whose
--- branch has closed, counts until then.
+-- Payroll and fixed costs of a branch: what the period's days come to, and what the month in which it ends still lacks. A
+-- line counts from the day on which it was written down, with the amount that it had then: whoever is hired today cost
+-- nothing last month. One that was paid before had only been written down late. One that has ended, or whose branch has
+-- closed, counts until then.
 create function privado.gastos_recurrentes(sucursal uuid, desde date, hasta date)
-returns table (tipo text, pagado numeric, proporcional numeric, pendiente numeric, pendientes jsonb)
+returns table (tipo text, proporcional numeric, pendiente numeric, pendientes jsonb)
 language sql stable set search_path = ''
 as $$
   with lineas as (
@@ -266,15 +270,14 @@ as $$
       select min(p.fecha), array_agg(p.monto) from public.pagos_fijos p where p.fixed_expense_id = f.id) p
     where f.branch_id = sucursal
   ),
-  -- What was paid in the period, and in the whole month in which the period ends.
+  -- What was paid in the month in which the period ends.
   pagos as (
     select * from (
       select 'nomina' as tipo, n.payroll_id as linea, n.fecha, n.monto from public.pagos_nomina n where n.branch_id = sucursal
       union all
       select 'fijos', f.fixed_expense_id, f.fecha, f.monto from public.pagos_fijos f where f.branch_id = sucursal
     ) p
-    where p.fecha >= least(desde, date_trunc('month', hasta)::date)
-      and p.fecha < (date_trunc('month', hasta) + interval '1 month')::date
+    where p.fecha >= date_trunc('month', hasta)::date and p.fecha < (date_trunc('month', hasta) + interval '1 month')::date
   ),
   -- Each amount from the day on which it began until the one on which another took its place.
   tramos as (
@@ -307,11 +310,10 @@ as $$
     select d.tipo, d.id, d.nombre, d.monto - p.del_mes as monto
     from debidas d cross join lateral (
       select coalesce(sum(case when p.monto >= d.un_pago * 0.75 then greatest(p.monto, d.un_pago) else p.monto end), 0) as del_mes
-      from pagos p where p.tipo = d.tipo and p.linea = d.id and p.fecha >= date_trunc('month', hasta)) p
+      from pagos p where p.tipo = d.tipo and p.linea = d.id) p
     where d.monto - p.del_mes > d.un_pago * 0.25
   )
   select t.tipo,
-    coalesce((select sum(p.monto) from pagos p where p.tipo = t.tipo and p.fecha between desde and hasta), 0),
     coalesce((select round(p.monto, 2) from proporcionales p where p.tipo = t.tipo), 0),
     coalesce(sum(f.monto), 0),
     coalesce(jsonb_agg(jsonb_build_object('linea', f.id, 'nombre', f.nombre, 'monto', f.monto) order by f.nombre) filter (where f.monto > 0), '[]')
@@ -336,72 +338,87 @@ begin
 end $$;
 grant execute on function public.terminadas_por_pagar to authenticated;
 
+-- What a branch sold in a period, what that cost, and what is left of it: all that is asked of many months at once.
+create function privado.ganancia(sucursal uuid, desde date, hasta date, out venta numeric, out propinas numeric,
+  out sueltos bigint, out insumos numeric, out bodega numeric, out otros numeric, out nomina numeric, out fijos numeric,
+  out terminal numeric, out en_linea numeric, out centrales numeric, out utilidad numeric) language plpgsql stable
+set search_path = '' set jit = off
+as $$
+declare
+  empresa uuid := privado.empresa_de_sucursal(sucursal);
+  dias record;
+begin
+  select * into dias from privado.periodo(array[sucursal], desde, hasta);
+  select coalesce(sum(o.total - o.discount_amount), 0), coalesce(sum(o.tips), 0),
+    count(*) filter (where o.table_id is null or o.is_takeaway),
+    coalesce(privado.comision_en_linea(empresa, sum(o.total - o.discount_amount + o.tips) filter (where o.paid_online),
+      count(*) filter (where o.paid_online)), 0)
+  into venta, propinas, sueltos, en_linea
+  from public.orders o
+  where o.branch_id = sucursal and o.created_at >= dias.abre and o.created_at < dias.cierra and o.status = 'pagado';
+
+  select coalesce(sum(g.amount) filter (where g.category = 'ingredients'), 0),
+    coalesce(sum(g.amount) filter (where g.category is distinct from 'ingredients'), 0)
+  into insumos, otros from public.expenses g where g.branch_id = sucursal and g.expense_date between desde and hasta;
+  bodega = (
+    select coalesce(sum(round(i.cantidad_recibida * i.costo_unitario, 2)), 0)
+    from public.traspasos t join public.traspaso_items i on i.traspaso_id = t.id
+    where t.branch_id = sucursal and t.estado = 'recibido' and t.recibido_at >= dias.abre and t.recibido_at < dias.cierra);
+  nomina = (select coalesce(sum(p.monto), 0) from public.pagos_nomina p
+    where p.branch_id = sucursal and p.fecha between desde and hasta);
+  fijos = (select coalesce(sum(p.monto), 0) from public.pagos_fijos p
+    where p.branch_id = sucursal and p.fecha between desde and hasta);
+  terminal = (privado.de_terminales(sucursal, dias.abre, dias.cierra)).comision;
+  centrales = privado.costos_centrales(empresa, sucursal, desde, hasta);
+  utilidad = venta - insumos - bodega - nomina - fijos - otros - terminal - en_linea - centrales;
+end $$;
+
 -- What a branch earned in a period. Without a beginning it starts with the first expense that was written down.
 create function privado.resultados(sucursal uuid, p_desde date, hasta date) returns jsonb language plpgsql stable
 set search_path = ''
 as $$
 declare
-  empresa uuid := privado.empresa_de_sucursal(sucursal);
   primer_gasto date := (select min(g.expense_date) from public.expenses g where g.branch_id = sucursal);
   desde date := coalesce(p_desde, least(primer_gasto, hasta), hasta);
   dias record;
-  venta record;
-  gastos record;
+  g record;
   recurrentes record;
   nomina record;
   fijos record;
-  bodega numeric;
-  terminal numeric;
-  centrales numeric := privado.costos_centrales(empresa, sucursal, desde, hasta);
-  cortes bigint;
 begin
   select * into dias from privado.periodo(array[sucursal], desde, hasta);
-  select coalesce(sum(v.venta) filter (where v.hora is not null), 0) as total,
-    coalesce(sum(v.propinas) filter (where v.hora is not null), 0) as propinas, count(distinct v.hora::date) as dias,
-    coalesce(sum(v.sueltos) filter (where v.hora is not null), 0) + (
-      select coalesce(sum(m.cuentas), 0) from privado.cuentas_de_mesas(array[sucursal], desde, hasta) m where m.pagado) as cuentas,
-    coalesce(privado.comision_en_linea(empresa, sum(v.venta + v.propinas) filter (where v.metodo = 'tarjeta_web'),
-      sum(v.pedidos) filter (where v.metodo = 'tarjeta_web')), 0) as comision
-  into venta from privado.sumar_pedidos(array[sucursal], desde, hasta) v where v.pagado is not false;
-
-  select coalesce(sum(c.monto) filter (where c.clave = 'insumos'), 0) as insumos,
-    coalesce(sum(c.monto) filter (where c.clave <> 'insumos'), 0) as otros,
-    coalesce(jsonb_object_agg(c.clave, c.monto) filter (where c.clave <> 'insumos'), '{}') as por_categoria
-  into gastos from (
-    select case when g.category = 'ingredients' then 'insumos' when g.category = 'repairs' then 'maintenance'
-        when g.category in ('supplies', 'services', 'transport', 'maintenance', 'marketing') then g.category
-        else 'other' end as clave, sum(g.amount) as monto
-    from public.expenses g where g.branch_id = sucursal and g.expense_date between desde and hasta group by 1
-  ) c;
-  bodega = (
-    select coalesce(sum(round(i.cantidad_recibida * i.costo_unitario, 2)), 0)
-    from public.traspasos t join public.traspaso_items i on i.traspaso_id = t.id
-    where t.branch_id = sucursal and t.estado = 'recibido' and t.recibido_at >= dias.abre and t.recibido_at < dias.cierra);
+  select * into g from privado.ganancia(sucursal, desde, hasta);
   for recurrentes in select * from privado.gastos_recurrentes(sucursal, desde, hasta) loop
     if recurrentes.tipo = 'nomina' then nomina = recurrentes; else fijos = recurrentes; end if;
   end loop;
 
-  terminal = (privado.de_terminales(sucursal, dias.abre, dias.cierra)).comision;
-  cortes = (
-    select count(*) from public.cash_register_sessions s
-    where s.branch_id = sucursal and s.closed_at >= dias.abre and s.closed_at < dias.cierra and s.discrepancy <> 0);
-
   return jsonb_build_object(
     'desde', desde, 'hasta', hasta, 'dias', greatest(hasta - desde + 1, 0), 'primer_gasto', primer_gasto,
-    'venta', venta.total, 'cuentas', venta.cuentas, 'propinas', venta.propinas,
-    'insumos_gastos', gastos.insumos, 'insumos_bodega', bodega, 'costo_insumos', gastos.insumos + bodega,
-    'utilidad_bruta', venta.total - gastos.insumos - bodega,
-    'nomina', nomina.pagado, 'nomina_proporcional', nomina.proporcional, 'nomina_pendiente', nomina.pendiente,
-    'fijos', fijos.pagado, 'fijos_proporcional', fijos.proporcional, 'fijos_pendiente', fijos.pendiente,
+    'venta', g.venta, 'propinas', g.propinas, 'cuentas', g.sueltos + (
+      select coalesce(sum(m.cuentas), 0) from privado.cuentas_de_mesas(array[sucursal], desde, hasta) m where m.pagado),
+    'insumos_gastos', g.insumos, 'insumos_bodega', g.bodega, 'costo_insumos', g.insumos + g.bodega,
+    'utilidad_bruta', g.venta - g.insumos - g.bodega,
+    'nomina', g.nomina, 'nomina_proporcional', nomina.proporcional, 'nomina_pendiente', nomina.pendiente,
+    'fijos', g.fijos, 'fijos_proporcional', fijos.proporcional, 'fijos_pendiente', fijos.pendiente,
     'fijos_pendientes', (select coalesce(jsonb_agg(p - 'linea'), '[]') from jsonb_array_elements(fijos.pendientes) p),
-    'otros_gastos', gastos.por_categoria, 'otros_gastos_total', gastos.otros,
-    'comision_terminal', terminal, 'comision_stripe', venta.comision, 'costos_centrales', centrales,
-    'utilidad_neta', venta.total - gastos.insumos - bodega - nomina.pagado - fijos.pagado - gastos.otros - terminal
-      - venta.comision - centrales,
+    'otros_gastos', (
+      select coalesce(jsonb_object_agg(c.clave, c.monto), '{}') from (
+        select case when e.category = 'repairs' then 'maintenance'
+            when e.category in ('supplies', 'services', 'transport', 'maintenance', 'marketing') then e.category
+            else 'other' end as clave, sum(e.amount) as monto
+        from public.expenses e where e.branch_id = sucursal and e.expense_date between desde and hasta
+          and e.category is distinct from 'ingredients' group by 1) c),
+    'otros_gastos_total', g.otros,
+    'comision_terminal', g.terminal, 'comision_stripe', g.en_linea, 'costos_centrales', g.centrales,
+    'utilidad_neta', g.utilidad,
     'confiabilidad', jsonb_build_object(
-      'dias_con_gastos', (select count(distinct g.expense_date) from public.expenses g
-        where g.branch_id = sucursal and g.expense_date between desde and hasta),
-      'dias_con_venta', venta.dias, 'cortes_con_diferencia', cortes));
+      'dias_con_gastos', (select count(distinct e.expense_date) from public.expenses e
+        where e.branch_id = sucursal and e.expense_date between desde and hasta),
+      'dias_con_venta', (select count(*) from generate_series(desde::timestamp, hasta, '1 day') d
+        where exists (select from public.orders o where o.branch_id = sucursal and o.status = 'pagado'
+          and o.created_at >= d at time zone dias.zona and o.created_at < (d + interval '1 day') at time zone dias.zona)),
+      'cortes_con_diferencia', (select count(*) from public.cash_register_sessions s
+        where s.branch_id = sucursal and s.closed_at >= dias.abre and s.closed_at < dias.cierra and s.discrepancy <> 0)));
 end $$;
 
 create function public.resultados_periodo(p_branch uuid, p_desde date default null, p_hasta date default null) returns jsonb
@@ -477,12 +494,12 @@ grant execute on function public.cerrar_mes_sucursal to authenticated;
 
 -- By how much the books differ today from what a month was closed with: a till may send its last sales days later. Null
 -- where nothing has changed.
-create function privado.cambio_desde_cierre(cerrado jsonb, hoy jsonb) returns jsonb language sql immutable
+create function privado.cambio_desde_cierre(sucursal uuid, mes date, cerrado jsonb) returns jsonb language sql stable
 set search_path = ''
 as $$
   select jsonb_build_object('venta', c.venta, 'utilidad_neta', c.utilidad) from (
-    select (hoy ->> 'venta')::numeric - (cerrado ->> 'venta')::numeric as venta,
-      (hoy ->> 'utilidad_neta')::numeric - (cerrado ->> 'utilidad_neta')::numeric as utilidad) c
+    select g.venta - (cerrado ->> 'venta')::numeric as venta, g.utilidad - (cerrado ->> 'utilidad_neta')::numeric as utilidad
+    from privado.ganancia(sucursal, mes, (mes + interval '1 month')::date - 1) g) c
   where c.venta <> 0 or c.utilidad <> 0
 $$;
 
@@ -499,8 +516,8 @@ begin
     'cerrados', (
       select coalesce(jsonb_agg(jsonb_build_object('mes', c.mes, 'cerrado_at', c.cerrado_at,
         'utilidad_neta', c.datos -> 'utilidad_neta',
-        'cambio', case when c.mes > hace_un_ano then privado.cambio_desde_cierre(c.datos,
-          privado.resultados(p_branch, c.mes, (c.mes + interval '1 month')::date - 1)) end) order by c.mes desc), '[]')
+        'cambio', case when c.mes > hace_un_ano then privado.cambio_desde_cierre(p_branch, c.mes, c.datos) end)
+        order by c.mes desc), '[]')
       from public.cierres_mes c where c.branch_id = p_branch),
     'reabiertos', (
       select coalesce(jsonb_agg(jsonb_build_object('mes', r.mes, 'cerrado_at', r.cerrado_at, 'reabierto_at', r.reabierto_at,

@@ -169,14 +169,19 @@ create function privado.meses_de_inversion(sucursal uuid, primero date, ultimo d
 returns table (mes date, venta numeric, utilidad numeric, sin_gastos boolean) language sql stable
 set search_path = ''
 as $$
-  select m.mes, (r.datos ->> 'venta')::numeric, (r.datos ->> 'utilidad_neta')::numeric,
-    -- Before it sold anything, a branch lacks no expenses.
-    (r.datos ->> 'venta')::numeric > 0 and (r.datos #>> '{confiabilidad,dias_con_gastos}')::int = 0
-  from (select dia::date as mes from generate_series(primero::timestamp, ultimo, '1 month') dia) m
+  -- Before it sold anything, a branch lacks no expenses.
+  select m.mes, r.venta, r.utilidad, r.venta > 0 and r.sin_gastos
+  from (select dia::date as mes, (dia + interval '1 month')::date - 1 as fin
+    from generate_series(primero::timestamp, ultimo, '1 month') dia) m
   left join public.cierres_mes c on c.branch_id = sucursal and c.mes = m.mes
   cross join lateral (
-    select coalesce(c.datos, privado.resultados(sucursal, m.mes, (m.mes + interval '1 month')::date - 1)) as datos
-    offset 0) r
+    select (c.datos ->> 'venta')::numeric as venta, (c.datos ->> 'utilidad_neta')::numeric as utilidad,
+      (c.datos #>> '{confiabilidad,dias_con_gastos}')::int = 0 as sin_gastos
+    where c.mes is not null
+    union all
+    select g.venta, g.utilidad, not exists (
+      select from public.expenses e where e.branch_id = sucursal and e.expense_date between m.mes and m.fin)
+    from privado.ganancia(sucursal, m.mes, m.fin) g where c.mes is null) r
 $$;
 
 -- Partners have their part of all months that are over since they joined: of the first one, by its days. The running
@@ -202,7 +207,7 @@ begin
   datos = (select c.datos from public.cierres_mes c where c.branch_id = p_branch and c.mes = elegido);
   cerrado = datos is not null;
   if cerrado then
-    cambio = privado.cambio_desde_cierre(datos, privado.resultados(p_branch, elegido, fin));
+    cambio = privado.cambio_desde_cierre(p_branch, elegido, datos);
   end if;
   datos = coalesce(datos, privado.datos_del_mes(p_branch, elegido));
 

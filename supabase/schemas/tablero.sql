@@ -65,12 +65,13 @@ declare
 begin
   perform privado.exigir_personal('admin', 'co_admin');
   perform privado.exigir(s.id, 'admin', 'co_admin') from unnest(p_branches) s (id);
+  -- Of a year's orders most say nothing of this: those are only counted.
   with pedidos as materialized (
     select o.customer_id, o.source, o.discount_reason as motivo, o.discount_amount as descuento,
       o.total - o.discount_amount as venta, p.abre
     from privado.periodo(p_branches, p_desde, p_hasta) p
     join public.orders o on o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra
-    where o.status = 'pagado'
+    where o.status = 'pagado' and (o.customer_id is not null or o.discount_reason <> '' or o.source = 'web')
   ),
   clientes as (select o.customer_id, min(o.abre) as abre from pedidos o where o.customer_id is not null group by 1)
   select jsonb_build_object(
@@ -79,7 +80,10 @@ begin
       select from public.orders a
       where a.customer_id = c.customer_id and a.created_at < c.abre and a.status = 'pagado')),
     'identificados', count(o.customer_id),
-    'pedidos_caja', count(*) filter (where o.source is distinct from 'web'),
+    'pedidos_caja', (
+      select count(*) from privado.periodo(p_branches, p_desde, p_hasta) p
+      join public.orders t on t.branch_id = p.branch_id and t.created_at >= p.abre and t.created_at < p.cierra
+      where t.status = 'pagado') - count(*) filter (where o.source = 'web'),
     'identificados_caja', count(o.customer_id) filter (where o.source is distinct from 'web'),
     'descuentos', (
       select coalesce(jsonb_agg(d), '[]') from (
@@ -110,7 +114,7 @@ begin
       select count(distinct o.customer_id)
       from privado.periodo(p_branches, p_desde - (p_hasta - p_desde + 1), p_desde - 1) p
       join public.orders o on o.branch_id = p.branch_id and o.created_at >= p.abre and o.created_at < p.cierra
-      where o.status = 'pagado'),
+      where o.status = 'pagado' and o.customer_id is not null),
     'sin_cobertura', (
       select count(*) from public.coverage_misses f
       where f.company_id = empresa and f.created_at >= abre and f.created_at < cierra)) || (

@@ -6057,7 +6057,7 @@ export type Database = {
       }
       resultados_periodo: {
         Args: { p_branch: string; p_desde?: string | null; p_hasta?: string | null }
-        Returns: { desde: Json; hasta: Json; dias: Json; primer_gasto: Json; venta: Json; cuentas: Json; propinas: Json; insumos_gastos: Json; insumos_bodega: Json; costo_insumos: Json; utilidad_bruta: Json; nomina: Json; nomina_proporcional: Json; nomina_pendiente: Json; fijos: Json; fijos_proporcional: Json; fijos_pendiente: Json; fijos_pendientes: Json; otros_gastos: Json; otros_gastos_total: Json; comision_terminal: Json; comision_stripe: Json; costos_centrales: Json; utilidad_neta: Json; confiabilidad: Json } | null
+        Returns: { desde: Json; hasta: Json; dias: Json; primer_gasto: Json; venta: Json; propinas: Json; cuentas: Json; insumos_gastos: Json; insumos_bodega: Json; costo_insumos: Json; utilidad_bruta: Json; nomina: Json; nomina_proporcional: Json; nomina_pendiente: Json; fijos: Json; fijos_proporcional: Json; fijos_pendiente: Json; fijos_pendientes: Json; otros_gastos: Json; otros_gastos_total: Json; comision_terminal: Json; comision_stripe: Json; costos_centrales: Json; utilidad_neta: Json; confiabilidad: Json } | null
       }
       resumen_de_gastos: {
         Args: { p_branch: string }
