@@ -1,5 +1,5 @@
 import { type ReactNode, Suspense } from 'react'
-import { Navigate, Route, Routes } from 'react-router'
+import { Navigate, Outlet, Route, Routes } from 'react-router'
 import { AvisoCorreoTrunco } from '@/app/rutas/AvisoCorreoTrunco.tsx'
 import { PaginaNoEncontrada } from '@/app/rutas/PaginaNoEncontrada.tsx'
 import { precargarPantalla } from '@/app/rutas/precargarPantalla.ts'
@@ -14,6 +14,7 @@ import { BranchProvider } from '@/core/sucursal/BranchProvider.tsx'
 import { CartProvider } from '@/site/CartProvider.tsx'
 import { ConsumerLayout } from '@/site/ConsumerLayout.tsx'
 import { CustomerProvider } from '@/site/CustomerProvider.tsx'
+import { LimiteErrorPagina } from '@/site/marco/LimiteErrorPagina.tsx'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 
 const Cuenta = cargaPerezosa(() => import('@/ordering/Cuenta.tsx'))
@@ -37,8 +38,16 @@ export function RutasApp() {
             <Route key={path} path={path} element={<Pantalla />} />
           ))}
         </Route>
-        <Route path="/seguir/:token?" element={<SeguirPedido />} />
-        <Route path="/p/:token?" element={<EstadoPedido />} />
+        <Route
+          element={
+            <LimiteErrorPagina className="grid min-h-dvh content-center">
+              <Outlet />
+            </LimiteErrorPagina>
+          }
+        >
+          <Route path="/seguir/:token?" element={<SeguirPedido />} />
+          <Route path="/p/:token?" element={<EstadoPedido />} />
+        </Route>
         <Route path="/restablecer" element={<Restablecer />} />
         {/* What the settings tell people to type on a kitchen's tablet. */}
         <Route path="/cocina" element={<Navigate to="/pos/cocina" replace />} />
