@@ -24,7 +24,7 @@ import { textoDelCarrito } from '@/site/carrito/carritoGuardado.ts'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { useCustomer } from '@/site/cliente/useCustomer.ts'
 import { llamarApiCliente } from '@/site/pedidos/llamarApiCliente.ts'
-import { avisar } from '@/ui/avisos.tsx'
+import { avisar, prepararAvisos } from '@/ui/avisos.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
 
 const SIN_RESPUESTA = 'No hubo respuesta. Inténtalo otra vez: tu pedido no se hará dos veces.'
@@ -66,6 +66,8 @@ export function useRealizarPedido(formulario: FormularioCheckout, { alFaltarAlgo
   useEffect(() => {
     recargarCliente.current = refresh
   }, [refresh])
+  // That nobody has answered is told without network.
+  useEffect(() => void prepararAvisos(), [])
   const datos = useQueryClient()
   const ir = useNavigate()
   const [ocupado, setOcupado] = useState(false)
