@@ -37,6 +37,7 @@ export default function Bodega() {
       <PageHeader titulo="Bodega central" icono={Warehouse} />
       <div className="grid grid-cols-1 gap-5">
         <AvisoDeLectura falla={falla} />
+        <Cifras bodega={bodega} />
         <Pestanas value={tab} onValueChange={setTab}>
           <ListaPestanas>
             <Pestana value="existencias">Existencias</Pestana>
@@ -46,8 +47,7 @@ export default function Bodega() {
           </ListaPestanas>
           {bodega ? (
             <>
-              <PanelPestana value="existencias" className="grid grid-cols-1 gap-5">
-                <Cifras bodega={bodega} />
+              <PanelPestana value="existencias">
                 <ExistenciasBodega bodega={bodega} onAjustado={recargarBodega} />
               </PanelPestana>
               {/* The forms stay as they are while somebody looks something up in another tab. */}
@@ -82,23 +82,23 @@ export default function Bodega() {
   )
 }
 
-function Cifras({ bodega: { existencias, traspasos } }: { readonly bodega: BodegaLeida }) {
-  const bajas = existencias.filter(estaBaja).length
+function Cifras({ bodega }: { readonly bodega: BodegaLeida | undefined }) {
+  const bajas = bodega?.existencias.filter(estaBaja).length
   return (
     <StatStrip
       items={[
         {
           etiqueta: 'Valor del inventario',
-          valor: formatearMoneda(valorDeInventario(existencias)),
+          valor: bodega ? formatearMoneda(valorDeInventario(bodega.existencias)) : '—',
         },
         {
           etiqueta: 'Insumos en o bajo el mínimo',
-          valor: bajas,
+          valor: bajas ?? '—',
           ...(bajas ? { tono: 'warning' as const } : {}),
         },
         {
           etiqueta: 'Envíos en camino',
-          valor: traspasos.filter(({ estado }) => estado === 'enviado').length,
+          valor: bodega?.traspasos.filter(({ estado }) => estado === 'enviado').length ?? '—',
         },
       ]}
     />
