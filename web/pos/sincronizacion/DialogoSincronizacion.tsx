@@ -10,6 +10,7 @@ import { type AccionOperacion, OperacionRechazada } from '@/pos/sincronizacion/O
 import { notaPendiente, preguntaDescartar } from '@/pos/sincronizacion/operacionesPorSubir.ts'
 import { TituloOperacion } from '@/pos/sincronizacion/TituloOperacion.tsx'
 import { comoSalioLaComanda } from '@/pos/ticket/avisarEnvio.ts'
+import { faltaEnPapel } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
@@ -160,7 +161,7 @@ function ImprimirDespues({ op }: { readonly op: OperacionCola }) {
   }
   return (
     <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1 text-sm text-warning">
-      La comanda no se imprimió.
+      {faltaEnPapel(pedido) === 'si' ? 'La comanda no se imprimió.' : 'Quizá no se imprimió la comanda.'}
       <Button variant="outline" ocupado={imprimiendo} onClick={() => void imprimir()}>
         Imprimir comanda
       </Button>
