@@ -241,7 +241,7 @@ function Ubicacion({ lat, lng, cerca, deAntes, onCambio }: UbicacionProps) {
     const lugar = await pedirUbicacion()
     if (!lugar) return avisar.error('No se pudo obtener la ubicación (revisa permisos)')
     onCambio({ lat: lugar.lat.toFixed(6), lng: lugar.lng.toFixed(6) })
-    avisarDeMargen(lugar.margen)
+    if (avisarDeMargen(lugar.margen)) avisar.exito('Ubicación capturada')
   })
 
   return (

@@ -7,13 +7,11 @@ const EXACTA_M = 50
 const textoMargen = (metros: number): string =>
   metros < 1_000 ? `${Math.ceil(metros)} m` : `${(metros / 1_000).toFixed(1)} km`
 
-/** Says how exact a place is that stands in a form now, where it can still be moved. */
-export function avisarDeMargen(metros: number): void {
-  const margen = textoMargen(metros)
-  if (metros <= EXACTA_M) avisar.exito(`Ubicación capturada, exacta a ${margen}`)
-  else {
-    avisar.alerta(`Esta ubicación puede fallar por ${margen}`, {
-      descripcion: 'Un celular con GPS, en el restaurante, la da casi exacta; también puedes escribirla.',
-    })
-  }
+/** Warns of a place that stands in a form now, where it can still be moved, and gives whether it is exact. */
+export function avisarDeMargen(metros: number): boolean {
+  if (metros <= EXACTA_M) return true
+  avisar.alerta(`Esta ubicación puede fallar por ${textoMargen(metros)}`, {
+    descripcion: 'Un celular con GPS, en el restaurante, la da casi exacta; también puedes escribirla.',
+  })
+  return false
 }
