@@ -25,9 +25,6 @@ import { Importes } from '@/ui/Importes.tsx'
 import { mostrarQueSigue } from '@/ui/mostrarQueSigue.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
 
-// On a phone both stand in one row, and the line below says from when to when.
-const FECHA = 'max-sm:min-w-36 max-sm:flex-1 max-sm:[&>label]:sr-only'
-
 /** What the branch, or all of them together, earned in a period. */
 export default function EstadoResultados() {
   const { currentBranchId, branches } = useBranch()
@@ -49,13 +46,13 @@ export default function EstadoResultados() {
   return (
     <div className="grid grid-cols-1 gap-4">
       <div className="flex flex-wrap items-end gap-2">
-        <Campo etiqueta="Desde" className={FECHA}>
+        <Campo etiqueta="Desde" className="max-sm:min-w-36 max-sm:flex-1">
           <EntradaFecha
             valor={desde ?? datos?.total.desde ?? ''}
             onCambio={(fecha) => setDesde(fecha || null)}
           />
         </Campo>
-        <Campo etiqueta="Hasta" className={FECHA}>
+        <Campo etiqueta="Hasta" className="max-sm:min-w-36 max-sm:flex-1">
           {/* There is always a last day: an emptied field keeps the one before. */}
           <EntradaFecha valor={hasta} onCambio={(fecha) => fecha && setHasta(fecha)} />
         </Campo>
