@@ -68,6 +68,7 @@ export function CierresPorDia() {
     avisar.exito(date === ahora ? 'Hoy quedó cerrado' : 'Cierre agendado', {
       descripcion: `${diaLargo(date)}: no se tomarán pedidos por sitio web, bot ni teléfono.`,
       duracionMs: 5_000,
+      sobre: 'cierres',
     })
     setFecha('')
     setMotivo('')
@@ -79,6 +80,7 @@ export function CierresPorDia() {
     if (error) return avisar.error('No se pudo quitar', { descripcion: mensajeDeError(error) })
     avisar.exito(date === hoyDePedidos() ? 'Reabierto' : 'Cierre eliminado', {
       descripcion: diaLargo(date),
+      sobre: 'cierres',
     })
   }
 
