@@ -84,13 +84,16 @@ export async function trasVerLoQueDeja<Respuesta>({
   }
 }
 
-function decirLoQueDeja(nombre: string | null, lista: string | null, ir: (ruta: string) => void): void {
+function decirLoQueDeja(nombre: string | null, lista: string | null, ir: (ruta: string) => void) {
   const cosas = cosasDe(lista)
   const [primera] = cosas
-  if (!primera) return
-  const { texto, ruta } = CAMINOS[primera.que]
   // Without his name, what two people leave would become one list.
-  avisar.alerta(`Falta arreglar lo que deja ${nombre}`, {
+  const sobre = `Falta arreglar lo que deja ${nombre}`
+  // Perhaps he is back.
+  if (!primera) return avisar.retirar(sobre)
+  const { texto, ruta } = CAMINOS[primera.que]
+  avisar.alerta(sobre, {
+    sobre,
     lista: cosas.map(({ dice }) => dice),
     duracionMs: RESTO_MS,
     accion: { texto, alPulsar: () => ir(ruta) },
