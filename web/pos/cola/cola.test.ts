@@ -74,6 +74,14 @@ describe('what waits for what', () => {
     expect(await cola.encolar(cancelacion('A', 'x'), { op_id: '1' })).toMatchObject({ depende_de: [] })
   })
 
+  test('who pays for a dish whose void was refused does not wait for that void', async () => {
+    const cola = abrirCola()
+    await capturar(cola, cancelacion('A', 'x'))
+    await cola.actualizar('1', { estado: 'rechazado' })
+    await capturar(cola, cancelacion('A', 'x'), cobro(['A']))
+    expect(cola.ops.map(({ depende_de }) => depende_de)).toEqual([[], [], ['2']])
+  })
+
   test('a refusal holds back its whole chain, and nothing else', async () => {
     const cola = abrirCola()
     await capturar(cola, pedido('A', 'x'), ronda('A'), cobro(['A']), pedido('B'), cobro(['B']))

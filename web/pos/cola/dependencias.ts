@@ -42,13 +42,14 @@ function idsDe(op: OperacionNueva): Ids {
 /**
  * The `op_id`s that the new operation has to wait for. A charge waits for whatever changes what is owed, and a void for those of the
  * same line: out of turn, the backend would take the later one for a colleague's, and the earlier one for done. It also waits for
- * those of the same order: a promotion goes off line by line, and one mistyped PIN would count once for each.
+ * those of the same order: a promotion goes off line by line, and one mistyped PIN would count once for each. Nothing waits for a
+ * void that has been refused: the accounts show its dish again, and whoever discards it would discard the guests' payment.
  */
 export function dependenciasDe(ops: readonly OperacionCola[], nueva: OperacionNueva): string[] {
   const usa = new Set(idsDe(nueva).usa)
   return ops
     .filter((op) => {
-      if (op.estado === 'hecho') return false
+      if (op.estado === 'hecho' || (op.estado === 'rechazado' && op.tipo === 'cancelar_item')) return false
       const { crea, toca } = idsDe(op)
       if (anulanLoMismo(op, nueva)) return true
       return [...crea, ...(nueva.tipo === 'cobrar' ? toca : [])].some((id) => usa.has(id))
