@@ -180,13 +180,30 @@ test('what was done without network before the count corrects it; what was done 
       .data
   const nota = {
     id: expect.any(String),
-    payload: { session_id: caja, antes: 500, esperado: 590, sin_efectivo: 0 },
+    payload: {
+      session_id: caja,
+      capturo: taqueria.cuentas.cajero,
+      antes: 500,
+      esperado: 590,
+      sin_efectivo: 0,
+    },
   }
   expect(await notas()).toEqual([nota])
   await llamar('encargado', 'resolver_conflicto_sync', { p_id: (await notas())?.[0]?.id, p_nota: '' })
   await subirRetiro(caja, randomUUID(), hace(10))
-  const otra = { ...nota, payload: { session_id: caja, antes: 590, esperado: 580, sin_efectivo: 0 } }
+  const otra = { ...nota, payload: { ...nota.payload, antes: 590, esperado: 580 } }
   expect(await notas()).toEqual([nota, otra])
+  // Whoever had the drawer does not settle what is told of it.
+  const nombrar = (rol: string) =>
+    taqueria.servidor.base.consultar('update user_roles set role = $1 where user_id = $2', [
+      rol,
+      taqueria.cuentas.cajero,
+    ])
+  await nombrar('co_admin')
+  await expect(
+    llamar('cajero', 'resolver_conflicto_sync', { p_id: (await notas())?.[1]?.id, p_nota: '' }),
+  ).rejects.toThrow('otra persona')
+  await nombrar('cajero')
 
   expect(await lograr(subirRetiro(caja))).toBe(false)
   expect(await lograr(cobrar(caja, await pedir()))).toBe(false)
@@ -205,7 +222,7 @@ test('cash that goes into a counted drawer as a card’s does not go unseen', as
   expect(data).toEqual([
     {
       error: expect.stringContaining('sin efectivo'),
-      payload: { session_id: caja, antes: 500, esperado: 500, sin_efectivo: 200 },
+      payload: expect.objectContaining({ antes: 500, esperado: 500, sin_efectivo: 200 }),
     },
   ])
 })

@@ -123,7 +123,7 @@ as $$
     set (expected_cash, card_total, web_total, other_total, discrepancy) = (
       select a.efectivo, a.tarjeta, a.web, a.otros, s.actual_cash - a.efectivo from privado.arqueo(s) a)
     from antes where s.id = antes.id
-    returning s.id, s.branch_id, s.expected_cash, antes.expected_cash as antes,
+    returning s.id, s.branch_id, s.user_id, s.expected_cash, antes.expected_cash as antes,
       s.card_total + s.other_total - antes.otros as sin_efectivo
   ), anotada as (
     update public.conflictos_sync n set payload = n.payload || jsonb_build_object('esperado', c.expected_cash,
@@ -135,8 +135,9 @@ as $$
     returning n.id
   )
   insert into public.conflictos_sync (branch_id, op_id, tipo, payload, error)
-  select c.branch_id, gen_random_uuid(), 'corte', jsonb_build_object('session_id', c.id, 'esperado', c.expected_cash,
-      'antes', c.antes, 'sin_efectivo', c.sin_efectivo),
+  -- It names the cashier, who cannot settle it.
+  select c.branch_id, gen_random_uuid(), 'corte', jsonb_build_object('session_id', c.id, 'capturo', c.user_id,
+      'esperado', c.expected_cash, 'antes', c.antes, 'sin_efectivo', c.sin_efectivo),
     'Después del corte llegó algo que cambia ' || case when c.expected_cash <> c.antes then 'el efectivo de esa caja'
       else 'lo que esa caja cobró sin efectivo' end
   from contada c where (c.expected_cash <> c.antes or c.sin_efectivo <> 0) and not exists (select from anotada);

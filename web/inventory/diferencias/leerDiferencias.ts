@@ -31,10 +31,10 @@ export async function leerDiferencias(branchId: string): Promise<Diferencia[]> {
     notas.flatMap((nota) => [nota.user_id ?? [], colegaDe(nota) ?? []].flat()),
   )
   const quienDe = (nota: (typeof notas)[number]) => {
-    const colega = nombres.get(colegaDe(nota) ?? '')
-    return (
-      [nombres.get(nota.user_id ?? ''), colega && `en nombre de ${colega}`].filter(Boolean).join(', ') || null
-    )
+    const colega = nombres.get(colegaDe(nota) ?? '') ?? null
+    // The backend's own note about a drawer.
+    if (nota.user_id === null) return colega
+    return [nombres.get(nota.user_id), colega && `en nombre de ${colega}`].filter(Boolean).join(', ') || null
   }
   return notas.map((nota) => ({
     id: nota.id,
