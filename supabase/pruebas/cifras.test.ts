@@ -181,17 +181,17 @@ test('results of a month, of a part of it, and since the first expense', async (
   expect(await resultados(null, '2026-02-14')).toMatchObject({ desde: '2026-01-20', dias: 26, nomina: 180 })
   // The table that stayed past midnight counts on the day on which it sat down, whatever period is asked for.
   expect(await resultados('2026-02-01', '2026-02-14')).toMatchObject({ venta: 660, cuentas: 3 })
-  // A bill that came a little lower has been paid, and so have wages of weeks in which somebody was ill for a day.
+  // A bill that came a little lower has been paid, and so have wages of weeks in which somebody was ill for two of six days.
   const pagar = (renta: number, semanas: number) =>
     local.servidor.base.ejecutar(`update pagos_fijos set monto = ${renta} where concepto = 'Renta';
-      delete from pagos_nomina where monto = 45;
+      delete from pagos_nomina where monto = 40;
       insert into pagos_nomina (branch_id, payroll_id, empleado, fecha, monto)
-      select '${casa.centro}', '${casa.empresa}', 'Cocinero', date '2026-02-14' + 7 * n, 45 from generate_series(1, ${semanas}) n`)
+      select '${casa.centro}', '${casa.empresa}', 'Cocinero', date '2026-02-14' + 7 * n, 40 from generate_series(1, ${semanas}) n`)
   await pagar(270, 2)
   expect(await resultados('2026-02-01', '2026-02-28')).toMatchObject({
     fijos: 270,
     fijos_pendiente: 0,
-    nomina: 210,
+    nomina: 200,
     nomina_pendiente: 0,
   })
   // Two thirds of a rent are no lower bill.

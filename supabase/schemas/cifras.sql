@@ -305,13 +305,15 @@ as $$
     where e.fin > e.mes and e.empieza < e.mes + interval '1 month'
     group by 1, 2, 3
   ),
-  -- A bill that came a little lower, or a week without a day of absence, has been paid all the same; two thirds of a rent have not.
+  -- A bill that came a little lower has been paid all the same, and so has a week in which somebody was ill for two days; two thirds
+  -- of a rent have not.
   faltas as (
     select d.tipo, d.id, d.nombre, d.monto - p.del_mes as monto
-    from debidas d cross join lateral (
-      select coalesce(sum(case when p.monto >= d.un_pago * 0.75 then greatest(p.monto, d.un_pago) else p.monto end), 0) as del_mes
+    from debidas d cross join lateral (select d.un_pago * case d.tipo when 'nomina' then 0.5 else 0.25 end as de_menos) m
+    cross join lateral (
+      select coalesce(sum(case when p.monto > d.un_pago - m.de_menos then greatest(p.monto, d.un_pago) else p.monto end), 0) as del_mes
       from pagos p where p.tipo = d.tipo and p.linea = d.id) p
-    where d.monto - p.del_mes > d.un_pago * 0.25
+    where d.monto - p.del_mes >= m.de_menos
   )
   select t.tipo,
     coalesce((select round(p.monto, 2) from proporcionales p where p.tipo = t.tipo), 0),
