@@ -601,6 +601,21 @@ describe('the warehouse', () => {
     await eliminar('B-4')
     expect(await enBodega(alga)).toEqual({ cantidad: 0, costo: 0.42 })
     expect(await pagado()).toEqual([{ costo: 0.204 }, { costo: 0.42 }])
+
+    // Written down twice, and found weeks later: what branches got meanwhile was no dearer for the price having risen since.
+    await compra(100, 0.5)
+    await compra(100, 0.5, 'B-5')
+    await enviar(norte, [{ ingredient_id: alga, cantidad: 30 }])
+    await compra(100, 0.9)
+    await eliminar('B-5')
+    expect(await pagado()).toEqual([{ costo: 0.204 }, { costo: 0.42 }, { costo: 0.5 }])
+    // Ten times its cost, in stock that was nearly used up.
+    await ajustar('merma', alga, 160)
+    await compra(20, 9, 'B-6')
+    await enviar(norte, [{ ingredient_id: alga, cantidad: 25 }])
+    await compra(20, 0.9)
+    await eliminar('B-6')
+    expect(await pagado()).toEqual([{ costo: 0.204 }, { costo: 0.42 }, { costo: 0.5 }, { costo: 0.9 }])
   })
 
   test('gives no more than it has, and only for a reason', async () => {

@@ -718,13 +718,17 @@ begin
           and hay.costo_promedio <> round(renglon.costo / renglon.cantidad, 8)
         then greatest(((habia + renglon.cantidad) * hay.costo_promedio - renglon.costo) / habia, 0) end, renglon.otro, 0)
     where s.bodega_id = p_bodega and s.ingredient_id = renglon.insumo;
-    -- The branches have paid that average since, or the one until the next purchase, and would give it back with what is cancelled.
-    update public.traspaso_items i set costo_unitario = s.costo_promedio
-    from public.bodega_stock s join public.traspasos t using (bodega_id)
+    -- The branches have paid that average since, and would give it back with what is cancelled. Until the next purchase they paid one
+    -- that is told by its own figures: prices may have risen since. Where all of it came from this purchase, the next one is the right one.
+    update public.traspaso_items i set costo_unitario = case when i.costo_unitario = hay.costo_promedio then s.costo_promedio
+      when habia > 0 then greatest(((habia + renglon.cantidad) * i.costo_unitario - renglon.costo) / habia, 0) else p.costo_unitario end
+    from public.bodega_stock s join public.traspasos t using (bodega_id) left join lateral (
+      select c.created_at, o.costo_unitario from public.bodega_compras c join public.bodega_compra_items o on o.compra_id = c.id
+      where c.bodega_id = p_bodega and o.ingredient_id = renglon.insumo and c.created_at > compra.created_at
+      order by c.created_at limit 1) p on true
     where s.bodega_id = p_bodega and s.ingredient_id = renglon.insumo and t.enviado_at > compra.created_at
-      and i.traspaso_id = t.id and i.ingredient_id = renglon.insumo and (i.costo_unitario = hay.costo_promedio or t.enviado_at < (
-        select min(c.created_at) from public.bodega_compras c join public.bodega_compra_items o on o.compra_id = c.id
-        where c.bodega_id = p_bodega and o.ingredient_id = renglon.insumo and c.created_at > compra.created_at));
+      and i.traspaso_id = t.id and i.ingredient_id = renglon.insumo
+      and (i.costo_unitario = hay.costo_promedio or t.enviado_at < p.created_at);
     -- Unless somebody has written another cost down since.
     if exists (select from public.ingredients g where g.id = renglon.insumo and g.cost_per_unit = hay.costo_promedio) then
       llevados = llevados || renglon.insumo;
