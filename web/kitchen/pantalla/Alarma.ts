@@ -47,8 +47,11 @@ export class Alarma {
   /** A touch anywhere on the page. It silences the alarm, and allows the next one to sound. */
   readonly alTocarPantalla = (): void => {
     if (this.leer() === 'callada') return
+    const sinPermiso = this.#sinPermiso
+    // The sound may be slow to come, or be refused all the same: the next touch is a cook's again.
+    this.#sinPermiso = false
     this.callar()
-    if (this.#sinPermiso) void this.#pedirPermiso()
+    if (sinPermiso) void this.#pedirPermiso()
   }
 
   async #tocar(): Promise<void> {
@@ -66,7 +69,7 @@ export class Alarma {
 
   async #pedirPermiso(): Promise<void> {
     this.#sonido.muted = true
-    await this.#tocar()
+    await this.#sonido.play().catch(() => {})
     this.#sonido.pause()
     this.#sonido.currentTime = 0
     this.#sonido.muted = false

@@ -110,5 +110,13 @@ describe('the alarm', () => {
     alarma.alTocarPantalla()
     await vi.advanceTimersByTimeAsync(0)
     expect([alarma.leer(), sonido.muted]).toEqual(['callada', false])
+
+    // That touch alone is taken for it, though the sound is slow to come: the next one crosses a dish off.
+    sonido.play.mockRejectedValueOnce(new DOMException('', 'NotAllowedError'))
+    alarma.sonar()
+    await vi.advanceTimersByTimeAsync(0)
+    sonido.play.mockReturnValue(new Promise(() => {}))
+    alarma.alTocarPantalla()
+    expect(alarma.leer()).toBe('callada')
   })
 })
