@@ -20,7 +20,7 @@ const VENTAJAS = [
 const HASTA_TU_PUERTA = {
   Dibujo: IlustracionHastaTuPuerta,
   titulo: 'Hasta tu puerta',
-  texto: 'Te lo llevamos, o recoge sin esperas en sucursal.',
+  texto: 'Delivery rápido o recoge sin esperas en sucursal.',
 }
 const SOLO_A_DOMICILIO = { ...HASTA_TU_PUERTA, texto: 'Pide en línea y te lo llevamos.' }
 const PARA_RECOGER = {
