@@ -194,9 +194,15 @@ test('results of a month, of a part of it, and since the first expense', async (
     nomina: 200,
     nomina_pendiente: 0,
   })
-  // Two thirds of a rent are no lower bill.
+  // Two thirds of a rent are no lower bill, but may be one for electricity.
   await pagar(200, 2)
-  expect(await resultados('2026-02-01', '2026-02-28')).toMatchObject({ fijos_pendiente: 80 })
+  const pendiente = async (categoria: string) => {
+    await local.servidor.base.ejecutar(
+      `update fixed_expenses set category = '${categoria}' where name = 'Renta'`,
+    )
+    return (await resultados('2026-02-01', '2026-02-28')).fijos_pendiente
+  }
+  expect([await pendiente('utilities'), await pendiente('rent')]).toEqual([0, 80])
   await pagar(100, 0)
   // A month without sales has nobody who bears more of its costs than others.
   const enero = [

@@ -262,11 +262,14 @@ returns table (tipo text, proporcional numeric, pendiente numeric, pendientes js
 language sql stable set search_path = ''
 as $$
   with lineas as (
-    select 'nomina' as tipo, n.id, '' as nombre, p.* from public.payroll n cross join lateral (
+    -- How much of a payment may be missing: electricity is another amount each month, and a week may lack days of illness. Two
+    -- thirds of a rent are not all of it.
+    select 'nomina' as tipo, n.id, '' as nombre, 0.5 as holgura, p.* from public.payroll n cross join lateral (
       select min(p.fecha) as primer_pago, array_agg(p.monto) as pagados from public.pagos_nomina p where p.payroll_id = n.id) p
     where n.branch_id = sucursal
     union all
-    select 'fijos', f.id, f.name, p.* from public.fixed_expenses f cross join lateral (
+    select 'fijos', f.id, f.name, case f.category when 'utilities' then 0.5 else 0.25 end, p.*
+    from public.fixed_expenses f cross join lateral (
       select min(p.fecha), array_agg(p.monto) from public.pagos_fijos p where p.fixed_expense_id = f.id) p
     where f.branch_id = sucursal
   ),
@@ -281,7 +284,7 @@ as $$
   ),
   -- Each amount from the day on which it began until the one on which another took its place.
   tramos as (
-    select l.tipo, l.id, l.nombre, m.monto, m.frecuencia, lead(m.desde, 1, 'infinity') over linea as fin,
+    select l.tipo, l.id, l.nombre, l.holgura, m.monto, m.frecuencia, lead(m.desde, 1, 'infinity') over linea as fin,
       case when lag(m.desde) over linea is null then least(m.desde, l.primer_pago) else m.desde end as empieza
     from lineas l cross join lateral privado.montos_ciertos(l.id, l.pagados, l.tipo = 'nomina') m
     window linea as (partition by l.id order by m.desde)
@@ -294,7 +297,7 @@ as $$
   ),
   -- What the part of the month in which a line was there had to bring at least, by its lowest amount.
   debidas as (
-    select e.tipo, e.id, e.nombre, min(e.monto) as un_pago,
+    select e.tipo, e.id, e.nombre, min(e.monto) as un_pago, min(e.monto * e.holgura) as de_menos,
       min(e.monto * case e.pagos when 1 then round(e.parte) else floor(e.pagos * e.parte) end) as monto
     from (
       select m.*, d.mes, privado.pagos_del_mes(m.frecuencia, d.mes) as pagos,
@@ -305,15 +308,12 @@ as $$
     where e.fin > e.mes and e.empieza < e.mes + interval '1 month'
     group by 1, 2, 3
   ),
-  -- A bill that came a little lower has been paid all the same, and so has a week in which somebody was ill for two days; two thirds
-  -- of a rent have not.
   faltas as (
     select d.tipo, d.id, d.nombre, d.monto - p.del_mes as monto
-    from debidas d cross join lateral (select d.un_pago * case d.tipo when 'nomina' then 0.5 else 0.25 end as de_menos) m
-    cross join lateral (
-      select coalesce(sum(case when p.monto > d.un_pago - m.de_menos then greatest(p.monto, d.un_pago) else p.monto end), 0) as del_mes
+    from debidas d cross join lateral (
+      select coalesce(sum(case when p.monto > d.un_pago - d.de_menos then greatest(p.monto, d.un_pago) else p.monto end), 0) as del_mes
       from pagos p where p.tipo = d.tipo and p.linea = d.id) p
-    where d.monto - p.del_mes >= m.de_menos
+    where d.monto - p.del_mes >= d.de_menos
   )
   select t.tipo,
     coalesce((select round(p.monto, 2) from proporcionales p where p.tipo = t.tipo), 0),
