@@ -19,7 +19,7 @@ import { Seccion } from '@/ui/Seccion.tsx'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 
 /** On a phone these stand in the session's detail, so that its difference is seen at once. */
-const SI_CABE = '@max-2xl:hidden'
+const SI_CABE = '@max-4xl:hidden'
 
 /** The cash sessions of a branch: who had the drawer, and what was in it. */
 export default function HistorialCaja() {
