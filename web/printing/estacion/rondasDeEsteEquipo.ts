@@ -4,8 +4,8 @@ import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
 // an answer got lost, both have the same round, and the kitchen would cook it twice.
 
 const CLAVE = 'rondas-impresas-aqui'
-/** More rounds than any outage lets wait. */
-const RECORDADAS = 300
+/** More rounds than any outage lets wait: what is forgotten here is printed again. */
+const RECORDADAS = 1_000
 
 /** Where the station of this device keeps what it has done. */
 export const claveDeEstacion = (branchId: string): string => `estacion-comandas:${branchId}`
