@@ -208,8 +208,8 @@ test('what pages of the versions before write is still taken', async () => {
   for (const archivo of readdirSync('supabase/migrations').sort()) {
     await base.ejecutar(readFileSync(`supabase/migrations/${archivo}`, 'utf8'))
     const filas = await base.consultar<{ donde: string; que: string; debe: boolean }>(`
-      select p.proname as donde, a.que, a.n <= p.pronargs - p.pronargdefaults as debe
-      from pg_proc p cross join unnest(p.proargnames[:p.pronargs]) with ordinality a (que, n)
+      select p.proname as donde, a.que, a.n <= p.pronargs - p.pronargdefaults + 1 as debe
+      from pg_proc p cross join unnest('()'::text || p.proargnames[:p.pronargs]) with ordinality a (que, n)
       where p.pronamespace = 'public'::regnamespace and has_function_privilege('authenticated', p.oid, 'execute')
       union all
       select t.relname, concat(c.attname, ' ', acto), acto = 'insert' and c.attnotnull and not c.atthasdef
@@ -239,6 +239,7 @@ test('what pages of the versions before write is still taken', async () => {
   // What no page sent any more, or ever.
   expect(new Set(faltas)).toEqual(
     new Set([
+      'kds_confirmar ()',
       'kds_confirmar p_branch',
       ...['payroll', 'fixed_expenses'].flatMap((tabla) =>
         ['insert', 'update'].map((acto) => `${tabla} montos_anteriores ${acto}`),
