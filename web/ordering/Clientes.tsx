@@ -1,5 +1,5 @@
 import { Copy, Megaphone, Users } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useState } from 'react'
 import { AvisoDeLectura } from '@/core/backend/AvisoDeLectura.tsx'
 import { formatearNumero } from '@/core/cantidades/formatearNumero.ts'
 import { useAhora } from '@/core/conexion/useAhora.ts'
@@ -11,21 +11,18 @@ import { useTabParam } from '@/core/navegacion/useTabParam.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { DialogosDeCliente, type TramiteDeCliente } from '@/ordering/clientes/DialogosDeCliente.tsx'
 import { ListaClientes } from '@/ordering/clientes/ListaClientes.tsx'
-import { ORDENES, type OrdenDeClientes, ordenarClientes } from '@/ordering/clientes/ordenarClientes.ts'
+import type { ContactosDelLibro } from '@/ordering/clientes/leerClientes.ts'
 import { Paginador } from '@/ordering/clientes/Paginador.tsx'
-import {
-  SEGMENTOS_CLIENTE,
-  type SegmentoCliente,
-  segmentoCliente,
-} from '@/ordering/clientes/segmentosCliente.ts'
 import { sePuedeBorrar } from '@/ordering/clientes/sePuedeBorrar.ts'
 import { telefonosParaPromos } from '@/ordering/clientes/telefonosParaPromos.ts'
 import { useLibroDeClientes } from '@/ordering/clientes/useLibroDeClientes.ts'
 import {
-  buscarClientes,
   CLIENTES_POR_PAGINA,
-  esDePestana,
+  ORDENES_DE_CLIENTES,
+  type OrdenDeClientes,
   PESTANAS_DE_CUENTA,
+  SEGMENTOS_CLIENTE,
+  type SegmentoCliente,
 } from '@/ordering/clientes/vistaDelLibro.ts'
 import { DialogoCorreoMasivo } from '@/ordering/correo/DialogoCorreoMasivo.tsx'
 import { avisar } from '@/ui/avisos.tsx'
@@ -39,13 +36,6 @@ import { ListaPestanas, PanelPestana, Pestana, Pestanas } from '@/ui/Pestanas.ts
 import { Selector } from '@/ui/Selector.tsx'
 
 const MINUTO_MS = 60_000
-const NADIE: readonly Cliente[] = []
-const opcionesDeOrden = (Object.keys(ORDENES) as OrdenDeClientes[]).map((valor) => ({
-  valor,
-  etiqueta: ORDENES[valor].etiqueta,
-}))
-const sumar = (clientes: readonly Cliente[], cifra: 'totalOrders' | 'totalSpent') =>
-  clientes.reduce((suma, { stats }) => suma + stats[cifra], 0)
 
 const conCuenta = (etiqueta: string, cuantos: number | undefined) =>
   cuantos === undefined ? etiqueta : `${etiqueta} (${formatearNumero(cuantos)})`
@@ -59,51 +49,22 @@ export default function Clientes() {
   // Numbers are shown in groups, and kept without.
   const busqueda = /\p{L}/u.test(escrito) ? escrito : escrito.replaceAll(' ', '')
   const [orden, setOrden] = useState<OrdenDeClientes>('recent')
-  const sinElegir = !busqueda && pestana === 'todos' && segmento === 'todos' && orden === 'recent'
-  const { clientes, hallados, falla, releer } = useLibroDeClientes(busqueda, sinElegir)
-  const libro = clientes ?? hallados ?? NADIE
   const [tramite, setTramite] = useState<TramiteDeCliente | null>(null)
   const [escribiendo, setEscribiendo] = useState(false)
 
-  // Sorted first and narrowed after: a large book is sorted once, and not at every letter that is typed.
-  const ordenados = useMemo(() => ordenarClientes(libro, orden), [libro, orden])
-  const grupo = useMemo(
-    () => ordenados.filter((uno) => esDePestana(uno, pestana) && segmentoCliente(uno, segmento, ahora)),
-    [ordenados, pestana, segmento, ahora],
-  )
-  const enVista = useMemo(() => buscarClientes(grupo, busqueda), [grupo, busqueda])
-  const cuantos = useMemo(
-    () =>
-      clientes && {
-        pestanas: PESTANAS_DE_CUENTA.map(
-          ({ valor }) => clientes.filter((uno) => esDePestana(uno, valor)).length,
-        ),
-        segmentos: SEGMENTOS_CLIENTE.map(
-          ({ id }) => clientes.filter((uno) => segmentoCliente(uno, id, ahora)).length,
-        ),
-      },
-    [clientes, ahora],
-  )
-  const cifras = useMemo(
-    () => ({
-      Clientes: grupo.length,
-      Pedidos: sumar(grupo, 'totalOrders'),
-      Ingresos: formatearMoneda(sumar(grupo, 'totalSpent'), 'lista'),
-    }),
-    [grupo],
-  )
-
-  const filtros = [pestana, segmento, busqueda, orden].join('\n')
+  const vista = { pestana, segmento, busqueda, orden }
+  const filtros = Object.values(vista).join('\n')
   const [elegida, setElegida] = useState({ filtros, pagina: 1 })
   if (elegida.filtros !== filtros) setElegida({ filtros, pagina: 1 })
-  const paginas = Math.ceil(enVista.length / CLIENTES_POR_PAGINA)
-  // The last page may have gone with its last customer.
-  const pagina = Math.max(1, Math.min(paginas, elegida.pagina))
-  const primero = (pagina - 1) * CLIENTES_POR_PAGINA
-  const deLaPagina = enVista.slice(primero, primero + CLIENTES_POR_PAGINA)
+  const { lista, cifras, contactos, falla, releer } = useLibroDeClientes(
+    vista,
+    elegida.pagina,
+    escribiendo || segmento !== 'todos',
+  )
+  const paginas = Math.ceil((lista?.total ?? 0) / CLIENTES_POR_PAGINA)
 
-  async function copiarTelefonos(): Promise<void> {
-    const telefonos = telefonosParaPromos(enVista, libro)
+  async function copiarTelefonos(contactos: ContactosDelLibro): Promise<void> {
+    const telefonos = telefonosParaPromos(contactos)
     if (telefonos.length === 0) {
       return avisar.error('Sin teléfonos', { descripcion: 'Nadie en esta lista acepta promociones.' })
     }
@@ -118,23 +79,24 @@ export default function Clientes() {
   return (
     <Layout>
       <PageHeader titulo="Clientes" icono={Users}>
-        <Button variant="outline" onClick={() => setEscribiendo(true)}>
+        <Button variant="outline" ocupado={escribiendo && !contactos} onClick={() => setEscribiendo(true)}>
           <Megaphone aria-hidden />
           Email masivo
         </Button>
       </PageHeader>
       <StatStrip
-        items={Object.entries(cifras).map(([etiqueta, valor]) => ({
-          etiqueta,
-          valor: clientes ? valor : '—',
-        }))}
+        items={[
+          { etiqueta: 'Clientes', valor: cifras ? cifras.clientes : '—' },
+          { etiqueta: 'Pedidos', valor: cifras ? cifras.pedidos : '—' },
+          { etiqueta: 'Ingresos', valor: cifras ? formatearMoneda(cifras.gastado, 'lista') : '—' },
+        ]}
         className="mb-4"
       />
       <Pestanas value={pestana} onValueChange={fijarPestana}>
         <ListaPestanas aria-label="Cuenta en el sitio">
-          {PESTANAS_DE_CUENTA.map(({ valor, etiqueta }, lugar) => (
+          {PESTANAS_DE_CUENTA.map(({ valor, etiqueta }) => (
             <Pestana key={valor} value={valor}>
-              {conCuenta(etiqueta, cuantos?.pestanas[lugar])}
+              {conCuenta(etiqueta, cifras?.pestanas[valor])}
             </Pestana>
           ))}
         </ListaPestanas>
@@ -145,13 +107,17 @@ export default function Clientes() {
               discretas
               valor={segmento}
               onCambio={setSegmento}
-              opciones={SEGMENTOS_CLIENTE.map(({ id, etiqueta }, lugar) => ({
+              opciones={SEGMENTOS_CLIENTE.map(({ id, etiqueta }) => ({
                 valor: id,
-                etiqueta: conCuenta(etiqueta, cuantos?.segmentos[lugar]),
+                etiqueta: conCuenta(etiqueta, cifras?.grupos[id]),
               }))}
             />
-            {clientes && segmento !== 'todos' && (
-              <Button variant="outline" onClick={() => void copiarTelefonos()}>
+            {segmento !== 'todos' && (
+              <Button
+                variant="outline"
+                disabled={!contactos}
+                onClick={() => contactos && void copiarTelefonos(contactos)}
+              >
                 <Copy aria-hidden />
                 Copiar teléfonos
               </Button>
@@ -168,16 +134,16 @@ export default function Clientes() {
             <Selector
               valor={orden}
               onCambio={setOrden}
-              opciones={opcionesDeOrden}
+              opciones={ORDENES_DE_CLIENTES}
               placeholder="Ordenar"
               aria-label="Ordenar"
               className="w-36 shrink-0 text-sm sm:w-44"
             />
           </div>
           <AvisoDeLectura falla={falla} />
-          {!clientes && !hallados ? (
+          {!lista ? (
             <EsqueletoLista />
-          ) : enVista.length === 0 ? (
+          ) : lista.total === 0 ? (
             <EstadoVacio
               icono={Users}
               titulo={busqueda ? 'No se encontraron clientes' : 'No hay clientes registrados'}
@@ -185,7 +151,7 @@ export default function Clientes() {
           ) : (
             <>
               <ListaClientes
-                clientes={deLaPagina}
+                clientes={lista.clientes}
                 ahora={ahora}
                 onAbrir={abrir('detalle')}
                 onHistorial={abrir('historial')}
@@ -193,27 +159,21 @@ export default function Clientes() {
                 onEliminar={(cliente) => sePuedeBorrar(cliente) && abrir('borrado')(cliente)}
               />
               <Paginador
-                pagina={pagina}
+                pagina={Math.min(elegida.pagina, paginas)}
                 cuantas={paginas}
                 onCambio={(una) => setElegida({ filtros, pagina: una })}
               />
-              {clientes && (
-                <p className="text-center text-sm text-muted-foreground tabular-nums">
-                  {formatearNumero(primero + 1)} - {formatearNumero(primero + deLaPagina.length)} de{' '}
-                  {formatearNumero(enVista.length)}
-                </p>
-              )}
+              <p className="text-center text-sm text-muted-foreground tabular-nums">
+                {formatearNumero(lista.primero)} -{' '}
+                {formatearNumero(lista.primero + lista.clientes.length - 1)} de {formatearNumero(lista.total)}
+              </p>
             </>
           )}
         </PanelPestana>
       </Pestanas>
-      {tramite && <DialogosDeCliente tramite={tramite} onTramite={setTramite} releer={releer} />}
-      {escribiendo && (
-        <DialogoCorreoMasivo
-          clientes={clientes ? enVista : NADIE}
-          libro={libro}
-          onCerrar={() => setEscribiendo(false)}
-        />
+      {tramite && <DialogosDeCliente tramite={tramite} onTramite={setTramite} onCambio={releer} />}
+      {escribiendo && contactos && (
+        <DialogoCorreoMasivo contactos={contactos} onCerrar={() => setEscribiendo(false)} />
       )}
     </Layout>
   )

@@ -137,6 +137,7 @@ export const lecturas: Lecturas = {
     estorbos_del_sitio: administracion,
     carta_de_promocion: administracion,
     cierres_de_sucursal: administracion,
+    cifras_de_clientes: administracion,
     clientela_periodo: administracion,
     clientes_con_compras: { pueden: cocina, con: { p_clientes: '{$customers}' } },
     cobrado_con_tarjeta: administracion,
@@ -150,6 +151,7 @@ export const lecturas: Lecturas = {
     comision_por_leer: administracion,
     conciliacion_tarjeta: administracion,
     conciliacion_terminal: administracion,
+    contactos_de_clientes: administracion,
     contactos_del_equipo: personal,
     control_del_dia: administracion,
     detalle_entrega: administracion,
@@ -169,6 +171,7 @@ export const lecturas: Lecturas = {
     mis_sucursales_inversion: [...administracion, 'inversionista'],
     onboarding_estado: personal,
     panel_inversionista: [...administracion, 'inversionista'],
+    pagina_de_clientes: administracion,
     partidas_de_gastos: administracion,
     pedidos_de_cocina: cocina,
     pedidos_sin_ver: {

@@ -5466,6 +5466,10 @@ export type Database = {
         Args: { p_branch: string }
         Returns: { cerrados: Json; reabiertos: Json } | null
       }
+      cifras_de_clientes: {
+        Args: { p_pestana: string; p_grupo: string }
+        Returns: { pestanas: Json; grupos: Json; clientes: Json; pedidos: Json; gastado: Json } | null
+      }
       cliente_baja: {
         Args: { p_company: string; p_customer: string }
         Returns: string
@@ -5621,6 +5625,10 @@ export type Database = {
       confirmar_pago_web: {
         Args: { p_company: string; p_sesion: string; p_monto: number; p_moneda?: string | null; p_partes?: number | null }
         Returns: { order_id: Json; devolver: Json; public_token: Json | undefined; amount: Json | undefined } | null
+      }
+      contactos_de_clientes: {
+        Args: { p_pestana: string; p_grupo: string; p_busca: string; p_orden: string }
+        Returns: { clientes: Json; negados: Json } | null
       }
       contactos_del_equipo: {
         Args: Record<PropertyKey, never>
@@ -5905,6 +5913,10 @@ export type Database = {
       onboarding_guardar: {
         Args: { p_paso: string; p_hecho?: boolean | null; p_completar?: boolean | null }
         Returns: undefined
+      }
+      pagina_de_clientes: {
+        Args: { p_pestana: string; p_grupo: string; p_busca: string; p_orden: string; p_pagina: number; p_por_pagina: number }
+        Returns: { total: Json; primero: Json; clientes: Json } | null
       }
       pago_de_regreso: {
         Args: { p_company: string; p_p: string; p_usuario: string }

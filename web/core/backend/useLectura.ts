@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query'
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { avisar } from '@/ui/avisos.tsx'
 
@@ -13,6 +13,8 @@ interface Lectura<Datos> {
   readonly activa?: boolean
   /** Whether what was read is shown again at once on the next visit, until it has been read anew. */
   readonly recordada?: boolean
+  /** Whether what was read under another key stays until this is there: a list that is searched would come and go with each letter. */
+  readonly seguida?: boolean
   /** How often it is read again while the screen is open; otherwise once. */
   readonly cadaMs?: number | ((datos: Datos | undefined) => number | false)
   /** Whether it is tried again by itself after a failure; else the screen offers a button, and `cargar` tries again. */
@@ -31,15 +33,17 @@ export function useLectura<Datos>({
   alFallar,
   activa = true,
   recordada = false,
+  seguida = false,
   cadaMs = () => false,
   insiste = true,
 }: Lectura<Datos>) {
-  const { data, failureCount, failureReason, refetch } = useQuery({
+  const { data, isPlaceholderData, failureCount, failureReason, refetch } = useQuery({
     queryKey: clave,
     queryFn: leer,
     enabled: activa,
     refetchInterval: typeof cadaMs === 'function' ? ({ state }) => cadaMs(state.data) : cadaMs,
     retry: insiste,
+    placeholderData: seguida ? keepPreviousData : undefined,
     staleTime: recordada ? 0 : Number.POSITIVE_INFINITY,
     // Otherwise forgotten when the screen closes and never read again while it is open: nobody counts against the figures of an
     // earlier visit, and no later reading undoes what is being typed.
@@ -50,5 +54,5 @@ export function useLectura<Datos>({
   useEffect(() => {
     if (aviso) avisar.error(aviso)
   }, [aviso])
-  return { datos: data, falla, causa: failureReason, cargar: refetch }
+  return { datos: data, atrasados: isPlaceholderData, falla, causa: failureReason, cargar: refetch }
 }

@@ -13,16 +13,15 @@ export interface TramiteDeCliente {
 interface DialogosDeClienteProps {
   readonly tramite: TramiteDeCliente
   readonly onTramite: (tramite: TramiteDeCliente | null) => void
-  /** Reads these customers anew into the book. */
-  readonly releer: (ids: readonly string[]) => Promise<void>
+  readonly onCambio: () => void
 }
 
-export function DialogosDeCliente({ tramite, onTramite, releer }: DialogosDeClienteProps) {
+export function DialogosDeCliente({ tramite, onTramite, onCambio }: DialogosDeClienteProps) {
   const { tipo, cliente } = tramite
   const lazos = {
     cliente,
     onCerrar: () => onTramite(null),
-    onCambio: () => void releer([cliente.id]),
+    onCambio,
   }
   switch (tipo) {
     case 'detalle':

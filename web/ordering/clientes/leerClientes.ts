@@ -1,7 +1,13 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import type { Json } from '@/core/backend/esquema.ts'
 import type { Cliente } from '@/ordering/clientes/Cliente.ts'
-import { CLIENTES_POR_PAGINA } from '@/ordering/clientes/vistaDelLibro.ts'
+import {
+  CLIENTES_POR_PAGINA,
+  type PESTANAS_DE_CUENTA,
+  type SegmentoCliente,
+  type VistaDelLibro,
+} from '@/ordering/clientes/vistaDelLibro.ts'
 
 type Renglon = Omit<Cliente, 'stats' | 'addresses'> & {
   readonly addresses: Json
@@ -10,34 +16,71 @@ type Renglon = Omit<Cliente, 'stats' | 'addresses'> & {
   readonly ultimo: string | null
 }
 
-async function leer(argumentos: { p_clientes?: string[]; p_busca?: string }): Promise<readonly Cliente[]> {
-  const { data } = await clienteBackend.rpc('libro_de_clientes', argumentos).throwOnError()
-  return (data as readonly Renglon[]).map(({ pedidos, gastado, ultimo, addresses, ...cliente }) => ({
-    ...cliente,
-    addresses: addresses as unknown as Cliente['addresses'],
-    stats: { totalOrders: pedidos, totalSpent: Number(gastado), lastOrderDate: ultimo },
-  }))
+const clienteDe = ({ pedidos, gastado, ultimo, addresses, ...cliente }: Renglon): Cliente => ({
+  ...cliente,
+  addresses: addresses as unknown as Cliente['addresses'],
+  stats: { totalOrders: pedidos, totalSpent: Number(gastado), lastOrderDate: ultimo },
+})
+
+export async function leerClientes(ids: readonly string[]): Promise<readonly Cliente[]> {
+  const { data } = await clienteBackend.rpc('libro_de_clientes', { p_clientes: [...ids] }).throwOnError()
+  return (data as readonly Renglon[]).map(clienteDe)
 }
 
-/**
- * The whole book, by name. In one answer: in pages, with years of orders beside them, a large one took longer than a caller
- * stays on the line.
- */
-export const leerLibro = () => leer({})
+const argumentosDe = ({ pestana, segmento, busqueda, orden }: VistaDelLibro) => ({
+  p_pestana: pestana,
+  p_grupo: segmento,
+  p_busca: busqueda,
+  p_orden: orden,
+})
 
-export const leerClientes = (ids: readonly string[]) => leer({ p_clientes: [...ids] })
+export interface PaginaDelLibro {
+  /** On all pages. */
+  readonly total: number
+  /** The place of the page's first customer, from 1. */
+  readonly primero: number
+  readonly clientes: readonly Cliente[]
+}
 
-/** The first customers with this in their name or number, for whoever cannot wait for a large book. */
-export const hallarClientes = (busqueda: string) => leer({ p_busca: busqueda })
-
-/** The first page of the book as it opens: a large one takes a second or two. */
-export async function leerRecientes(): Promise<readonly Cliente[]> {
+export async function leerPagina(vista: VistaDelLibro, pagina: number): Promise<PaginaDelLibro> {
   const { data } = await clienteBackend
-    .from('customers')
-    .select('id')
-    .order('created_at', { ascending: false })
-    .order('id')
-    .limit(CLIENTES_POR_PAGINA)
+    .rpc('pagina_de_clientes', {
+      ...argumentosDe(vista),
+      p_pagina: pagina,
+      p_por_pagina: CLIENTES_POR_PAGINA,
+    })
     .throwOnError()
-  return leerClientes(data.map(({ id }) => id))
+  const { clientes, ...lugar } = conForma<PaginaDelLibro>(data)
+  return { ...lugar, clientes: (clientes as unknown as readonly Renglon[]).map(clienteDe) }
+}
+
+export interface CifrasDelLibro {
+  /** Of the whole book. */
+  readonly pestanas: Readonly<Record<(typeof PESTANAS_DE_CUENTA)[number]['valor'], number>>
+  readonly grupos: Readonly<Record<SegmentoCliente, number>>
+  /** Of the tab and group in view, whatever is searched. */
+  readonly clientes: number
+  readonly pedidos: number
+  readonly gastado: number
+}
+
+export async function leerCifras(pestana: string, segmento: SegmentoCliente): Promise<CifrasDelLibro> {
+  const { data } = await clienteBackend
+    .rpc('cifras_de_clientes', { p_pestana: pestana, p_grupo: segmento })
+    .throwOnError()
+  return conForma<CifrasDelLibro>(data)
+}
+
+export type Contacto = Pick<Cliente, 'id' | 'phone' | 'email'>
+
+export interface ContactosDelLibro {
+  /** The list in view, with all its pages. */
+  readonly clientes: readonly Contacto[]
+  /** Who in the whole book has refused promotions. */
+  readonly negados: readonly Omit<Contacto, 'id'>[]
+}
+
+export async function leerContactos(vista: VistaDelLibro): Promise<ContactosDelLibro> {
+  const { data } = await clienteBackend.rpc('contactos_de_clientes', argumentosDe(vista)).throwOnError()
+  return conForma<ContactosDelLibro>(data)
 }

@@ -1,6 +1,6 @@
 import { Megaphone, Send } from 'lucide-react'
 import { useState } from 'react'
-import type { Cliente } from '@/ordering/clientes/Cliente.ts'
+import type { ContactosDelLibro } from '@/ordering/clientes/leerClientes.ts'
 import { destinatariosCorreo } from '@/ordering/correo/destinatariosCorreo.ts'
 import {
   detenerCorreoMasivo,
@@ -19,10 +19,7 @@ import { Dialogo } from '@/ui/Dialogo.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 
 interface DialogoCorreoMasivoProps {
-  /** The list in view, with all its pages. */
-  readonly clientes: readonly Cliente[]
-  /** All that the restaurant has. */
-  readonly libro: readonly Cliente[]
+  readonly contactos: ContactosDelLibro
   readonly onCerrar: () => void
 }
 
@@ -30,7 +27,7 @@ const ASUNTO_MAXIMO = 120
 /** Longer ones are not sent. */
 const MENSAJE_MAXIMO = 20_000
 
-export function DialogoCorreoMasivo({ clientes, libro, onCerrar }: DialogoCorreoMasivoProps) {
+export function DialogoCorreoMasivo({ contactos, onCerrar }: DialogoCorreoMasivoProps) {
   const enCurso = useEnvioEnCurso()
   const aMedias = enCurso ? null : envioTrunco()
   // One that was stopped had something wrong with it: nobody finds it in the fields again.
@@ -40,7 +37,7 @@ export function DialogoCorreoMasivo({ clientes, libro, onCerrar }: DialogoCorreo
   const [ultimo, setUltimo] = useState<Resultado | null>(null)
   // Pressed again, the same mail goes to those alone who have not got it.
   const anterior = ultimo?.asunto === asunto.trim() && ultimo.mensaje === mensaje.trim() ? ultimo : null
-  const destinatarios = destinatariosCorreo(clientes, libro).filter(({ id }) => !anterior?.llegaron.has(id))
+  const destinatarios = destinatariosCorreo(contactos).filter(({ id }) => !anterior?.llegaron.has(id))
   const cuantos = destinatarios.length
   const progreso = enCurso?.progreso ?? ultimo
 

@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { CLAVE_SESION, fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
-import type { Cliente } from '@/ordering/clientes/Cliente.ts'
 import { destinatariosCorreo } from '@/ordering/correo/destinatariosCorreo.ts'
 import {
   avisarDeTrunco,
@@ -15,15 +14,15 @@ beforeEach(() => localStorage.clear())
 
 test('whoever can be written to and has not refused is written to', () => {
   const clientes = [
-    [' ana@correo.test ', null],
-    ['eva@correo.test', false],
-    ['luz@correo', null],
-    ['a@b@correo.test', null],
-    [null, true],
-    ['rosa@correo.test', true],
-    ['Eva@correo.test', true],
-  ].map(([email, acepta_promos], id) => ({ id: String(id), email, acepta_promos }) as Cliente)
-  expect(destinatariosCorreo(clientes, clientes)).toEqual([
+    ' ana@correo.test ',
+    'eva@correo.test',
+    'luz@correo',
+    'a@b@correo.test',
+    null,
+    'rosa@correo.test',
+    'Eva@correo.test',
+  ].map((email, id) => ({ id: String(id), phone: '', email }))
+  expect(destinatariosCorreo({ clientes, negados: [{ phone: '', email: 'eva@correo.test' }] })).toEqual([
     { id: '0', correo: 'ana@correo.test' },
     { id: '5', correo: 'rosa@correo.test' },
   ])

@@ -1,4 +1,4 @@
-import type { Cliente } from '@/ordering/clientes/Cliente.ts'
+import type { ContactosDelLibro } from '@/ordering/clientes/leerClientes.ts'
 
 const CORREO = /^[^@\s]+@[^@\s]+\.[^@\s]+$/
 
@@ -8,16 +8,11 @@ export interface Destinatario {
 }
 
 /** Those of the list who can be written to, but for addresses under which anybody in the book has refused promotions. */
-export function destinatariosCorreo(
-  clientes: readonly Cliente[],
-  libro: readonly Cliente[],
-): readonly Destinatario[] {
-  const negados = new Set(
-    libro.filter(({ acepta_promos }) => acepta_promos === false).map(({ email }) => mismoCorreo(email)),
-  )
+export function destinatariosCorreo({ clientes, negados }: ContactosDelLibro): readonly Destinatario[] {
+  const ajenos = new Set(negados.map(({ email }) => mismoCorreo(email)))
   return clientes
     .map(({ id, email }) => ({ id, correo: email?.trim() ?? '' }))
-    .filter(({ correo }) => CORREO.test(correo) && !negados.has(mismoCorreo(correo)))
+    .filter(({ correo }) => CORREO.test(correo) && !ajenos.has(mismoCorreo(correo)))
 }
 
 const mismoCorreo = (correo: string | null) => correo?.trim().toLowerCase()
