@@ -64,6 +64,15 @@ test('a driver without signal delivers, closes the page, and everything arrives 
   await otraVez()
   await expect.poll(leer).toMatchObject([{ status: 'en_route', current_lat: 19.41 }, { status: 'assigned' }])
 
+  // A notice that comes above lets what it moves rest. The button stays, or a press would go through it to the phone number.
+  const alLlegarUnAviso = page.evaluate(`(async () => {
+    const aviso = document.createElement('p')
+    document.querySelector('main').prepend(aviso)
+    await null
+    aviso.remove()
+    return getComputedStyle(document.querySelector('main > .sticky')).pointerEvents
+  })()`)
+  expect(await alLlegarUnAviso).toBe('auto')
   await context.setOffline(true)
   await expect(page.getByText('Sin señal: tus entregas se actualizarán al reconectar.')).toBeVisible()
   await paso('Completar Entrega').tap()

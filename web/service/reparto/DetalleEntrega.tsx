@@ -96,12 +96,14 @@ export function DetalleEntrega({ entrega, onIniciar, onCompletar }: DetalleEntre
         </ul>
         <FormaDePago order={order} />
       </Tarjeta>
-      {/* Always there: as it came, the button below would rest, and a press go through it to the telephone number. */}
-      <p className="text-center text-sm text-muted-foreground tabular-nums empty:hidden">
-        {started_at && `Iniciado: ${formatearFecha(started_at, 'hora')}`}
-      </p>
+      {started_at && (
+        <p className="text-center text-sm text-muted-foreground tabular-nums">
+          Iniciado: {formatearFecha(started_at, 'hora')}
+        </p>
+      )}
 
-      <div className="sticky bottom-0 order-2 -mx-4 mt-auto border-t bg-background px-4 pt-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
+      {/* It stays where it is, whatever comes above: if it rested too, a press would go through it to the telephone number. */}
+      <div className="pointer-events-auto! sticky bottom-0 order-2 -mx-4 mt-auto border-t bg-background px-4 pt-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]">
         <p className="flex items-baseline justify-between gap-3 pb-2">
           <span className={pagado ? 'text-success' : undefined}>
             {pagado ? (order.paid_online ? 'Ya pagado en línea:' : 'Ya pagado:') : 'Total a cobrar:'}
