@@ -83,6 +83,39 @@ test('a discount with a wrong PIN waits for the right one, and its charge waits 
   expect(pedidos).toEqual([{ status: 'pagado', total: 400, discount_amount: 100 }])
 })
 
+test('a dish whose void was refused is on the bill before its guests pay, and their money arrives', async ({
+  page,
+  context,
+}) => {
+  const { atenderConCopia, fijarPin, ventas } = await abrirConMenu({ Torta: 100, Flan: 50 })
+  await fijarPin()
+  const caja = await atenderConCopia(page, 'cajero')
+  await caja.abrir(500)
+  await caja.pedirParaLlevar('Torta')
+  await page.getByRole('gridcell', { name: 'Flan' }).click()
+  await caja.boton('Enviar a cocina $150.00').click()
+  await context.setOffline(true)
+  await caja.abrirCuenta(/^Llevar/)
+  await caja.boton('Eliminar Torta').click()
+  await page.getByLabel('Código de eliminación').fill('111222')
+  await caja.boton('Verificar').click()
+  await page.getByLabel(/^Razón/).fill('No la quiso')
+  await caja.dialogo('Eliminar Producto').getByRole('button', { name: 'Eliminar' }).click()
+  const cobro = caja.dialogo(/^Cobrar/)
+  await expect(cobro).toContainText('Total a Cobrar:$50.00')
+
+  // The line is there just long enough for the refusal.
+  await context.setOffline(false)
+  await expect(page.getByText('1 por resolver')).toBeVisible()
+  await context.setOffline(true)
+  await caja.cobrarEnEfectivo(200)
+  await expect(cobro.getByRole('alert')).toContainText('Eran $50.00 y ahora son $150.00.')
+  await caja.boton('Finalizar Venta').click()
+  await expect(caja.aviso('Venta guardada sin internet')).toContainText('Cobrado $150.00')
+  await context.setOffline(false)
+  await expect.poll(ventas).toEqual([{ status: 'pagado', total: 150 }])
+})
+
 test('guests at a table are served without network, on a till that has not shown the tables before', async ({
   page,
   context,

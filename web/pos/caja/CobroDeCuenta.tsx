@@ -175,6 +175,11 @@ export function CobroDeCuenta({
       avisar.error('Caja cerrada', { descripcion: 'Abre la caja para cobrar.' })
       return true
     }
+    // The backend would say so, but without network nobody does: the queue would bring a payment that is too small.
+    if (debeOtroTotal()) {
+      await volverAVer()
+      return false
+    }
     // Who is fast charges before the other devices' charges are known: the guests would pay twice.
     const pregunta = preguntaPorOtroEquipo(cuenta, (await siLlega(leyendo.current)) ?? enOtra)
     if (pregunta && !(await confirmar(pregunta))) return true
@@ -228,10 +233,15 @@ export function CobroDeCuenta({
     return abiertas.find(({ orders }) => orders.some(({ id }) => suyos.has(traducirIds(id, mapa))))
   }
 
+  /** Whether this till knows by now that the guests owe more than the dialog says, or less. */
+  function debeOtroTotal(): boolean {
+    const vigente = buscarEn(cuentas.cuentas)
+    return vigente !== undefined && cambioDeTotal(porCobrar(cuenta), porCobrar(vigente)) !== undefined
+  }
+
   /** Prints no bill that the guests would pay short: the cashier first sees what was added. */
   async function imprimir(enPapel: () => unknown): Promise<void> {
-    const vigente = buscarEn(cuentas.cuentas)
-    if (vigente && cambioDeTotal(porCobrar(cuenta), porCobrar(vigente))) await volverAVer()
+    if (debeOtroTotal()) await volverAVer()
     else await enPapel()
   }
 
