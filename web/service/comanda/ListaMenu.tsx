@@ -19,6 +19,7 @@ import {
   ubicarSecciones,
 } from '@/service/comanda/ubicarSecciones.ts'
 import { pixelesPorRem } from '@/ui/rejilla.ts'
+import { reposarLoMovido } from '@/ui/reposarLoMovido.ts'
 import { unaParada } from '@/ui/unaParada.ts'
 
 const ANCHO_MINIMO = 19
@@ -140,9 +141,15 @@ export function ListaMenu({ secciones, piezas, onSeccion, ref, ...alPulsar }: Li
                 gridTemplateColumns: `repeat(${columnas}, minmax(0, 1fr))`,
               }}
             >
-              {seccion.productos.slice(primera * columnas, ultima * columnas).map((producto) => (
-                <li key={producto.id} className="pb-2">
-                  <FilaProducto producto={producto} piezas={piezas.get(producto.id) ?? 0} {...alPulsar} />
+              {seccion.productos.slice(primera * columnas, ultima * columnas).map((producto, i) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: where a dish runs out, the next one rests in its place; scrolling moves none
+                <li key={primera * columnas + i} ref={reposarLoMovido} className="pb-2">
+                  <FilaProducto
+                    key={producto.id}
+                    producto={producto}
+                    piezas={piezas.get(producto.id) ?? 0}
+                    {...alPulsar}
+                  />
                 </li>
               ))}
             </ul>
