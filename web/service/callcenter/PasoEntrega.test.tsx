@@ -27,7 +27,7 @@ function Entrega() {
   )
 }
 
-test('one press goes on once the map has found the address, unless another was typed meanwhile', async () => {
+test('one press goes on once the map has found the address, unless the customer has changed his mind meanwhile', async () => {
   const hallar = Promise.withResolvers<{ lat: number; lng: number } | null>()
   vi.mocked(ubicarDireccion).mockReturnValue(hallar.promise)
   render(<Entrega />, {
@@ -42,7 +42,14 @@ test('one press goes on once the map has found the address, unless another was t
   escribir('Pino 30, Roma')
   await act(async () => hallar.resolve({ lat: 19, lng: -99 }))
   expect(onContinuar).not.toHaveBeenCalled()
+  const elegir = (modo: string) => fireEvent.click(screen.getByRole('button', { name: modo }))
+  continuar()
+  elegir('Recoger en sucursal')
+  await act(async () => {})
+  elegir('A domicilio')
+  expect(onContinuar).not.toHaveBeenCalled()
+  escribir('Pino 31, Roma')
   continuar()
   await act(async () => {})
-  expect(onContinuar.mock.calls).toEqual([['Pino 30, Roma']])
+  expect(onContinuar.mock.calls).toEqual([['Pino 31, Roma']])
 })

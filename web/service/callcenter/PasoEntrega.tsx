@@ -59,7 +59,7 @@ export function PasoEntrega({
   })
 
   /** The address with which the agent wants to go on, once the map has found it. */
-  const [porSeguir, setPorSeguir] = useState('')
+  const [porSeguir, setPorSeguir] = useState<string | null>(null)
 
   function seguir(evento: FormEvent): void {
     evento.preventDefault()
@@ -70,11 +70,12 @@ export function PasoEntrega({
     } else onContinuar()
   }
 
-  const ubicada = punto !== null && direccion === porSeguir
-  const alUbicarla = useEffectEvent(onContinuar)
+  const alBuscarla = useEffectEvent(() => {
+    if (punto && direccion === porSeguir) onContinuar()
+  })
   useEffect(() => {
-    if (ubicada) alUbicarla()
-  }, [ubicada])
+    if (!ubicando) alBuscarla()
+  }, [ubicando])
 
   return (
     <Tarjeta className="mx-auto max-w-2xl">
