@@ -90,18 +90,23 @@ test('changed after it had arrived unheard, the order is shown as it arrived', a
   expect(claves()).toBe(1)
 })
 
-test('changed before it had arrived, the version that may have is the one that leaves the cart', async () => {
-  const sinRespuesta = () => new Response('', { status: 504 })
-  const notas = () => pedidoEnCamino().envio?.solicitud.notes
-  contestar(sinRespuesta)
-  await expect(enviarPedido('guest_order', pedido())).rejects.toThrow()
-  // Nobody knows yet what has become of the first: the second waits for that.
-  await expect(enviarPedido('guest_order', pedido('sin sal'))).rejects.toThrow()
-  expect([notas(), enviadas.some(({ notes }) => notes === 'sin sal')]).toEqual([null, false])
-  contestar((_, accion) => (accion === 'pedido_que_llego' ? { order_id: null } : sinRespuesta()))
-  await expect(enviarPedido('guest_order', pedido('sin sal'))).rejects.toThrow()
-  expect([notas(), enviadas.at(-1)?.notes, claves()]).toEqual(['sin sal', 'sin sal', 1])
-})
+test.each([undefined, 'pago'])(
+  'changed before it had arrived, the version that may have leaves the cart; card payment: %s',
+  async (pago) => {
+    const sinRespuesta = () => new Response('', { status: 504 })
+    const notas = () => pedidoEnCamino().envio?.solicitud.notes
+    contestar(sinRespuesta)
+    await expect(enviarPedido('guest_order', pedido())).rejects.toThrow()
+    anotarPago(pago)
+    // Nobody knows yet what has become of the first: the second waits for that.
+    await expect(enviarPedido('guest_order', pedido('sin sal'))).rejects.toThrow()
+    expect([notas(), enviadas.some(({ notes }) => notes === 'sin sal')]).toEqual([null, false])
+    contestar((_, accion) => (accion === 'pedido_que_llego' ? { order_id: null } : sinRespuesta()))
+    await expect(enviarPedido('guest_order', pedido('sin sal'))).rejects.toThrow()
+    expect([notas(), enviadas.at(-1)?.notes, claves()]).toEqual(['sin sal', 'sin sal', 1])
+    expect(pedidoEnCamino().pago).toBe(pago)
+  },
+)
 
 test('an order that was handed over meanwhile is not taken for the next meal', async () => {
   contestar(() => new Response('', { status: 504 }))

@@ -39,6 +39,8 @@ export interface PedidoEnviado extends Partial<Respuesta> {
   readonly deInvitado: boolean
   /** What was ordered: the version that the backend has taken. */
   readonly platillos: SolicitudPedido['items']
+  /** Under which `pedidoEnCamino` had it. */
+  readonly clave: string
 }
 
 /**
@@ -53,21 +55,24 @@ export async function enviarPedido(
   const de = quienEnvia(solicitud)
   const ajeno = pedidoEnCamino().envio?.de
   if (ajeno && !esLaMisma(ajeno, de)) olvidarPedidoEnCamino()
-  const { clave, envio: anterior, pago } = pedidoEnCamino()
+  const { clave, envio: anterior } = pedidoEnCamino()
   // What is noted leaves the cart when it is found to have arrived: with one dish more, only once the first version is known to be lost.
   const cambiado = anterior && JSON.stringify(anterior.solicitud) !== JSON.stringify(solicitud)
-  if (!anterior || (cambiado && !pago && !(await preguntarSiLlego(clave)).order_id)) {
+  if (!anterior || (cambiado && !(await preguntarSiLlego(clave)).order_id)) {
     anotarEnvio(clave, { accion, solicitud, de })
   }
   try {
-    return llegado({ accion, solicitud }, await enviar(accion, solicitud, clave))
+    return llegado(clave, { accion, solicitud }, await enviar(accion, solicitud, clave))
   } catch (fallo) {
     const causa = fallo as Error & { readonly code?: string; readonly status?: number }
     const { code, status } = causa
     if (anterior && code === 'ya_levantado') {
       const pedido = await enviar(anterior.accion, anterior.solicitud, clave).catch(() => null)
       if (pedido)
-        return llegado(anterior, { ...pedido, aviso: pedido.terminado ? pedido.aviso : causa.message })
+        return llegado(clave, anterior, {
+          ...pedido,
+          aviso: pedido.terminado ? pedido.aviso : causa.message,
+        })
     }
     // Whoever has read that it has arrived, and sends another one all the same, means both.
     if (code === 'ya_levantado') olvidarPedidoEnCamino()
@@ -77,7 +82,11 @@ export async function enviarPedido(
   }
 }
 
-function llegado({ accion, solicitud }: Envio, { aviso, ...pedido }: Partial<Respuesta>): PedidoEnviado {
+function llegado(
+  clave: string,
+  { accion, solicitud }: Envio,
+  { aviso, ...pedido }: Partial<Respuesta>,
+): PedidoEnviado {
   const { order_id, public_token } = pedido
   if (esDeInvitado(accion) && order_id && public_token) recordarPedidoDeInvitado(order_id, public_token)
   if (pedido.terminado) {
@@ -87,6 +96,7 @@ function llegado({ accion, solicitud }: Envio, { aviso, ...pedido }: Partial<Res
   }
   return {
     ...pedido,
+    clave,
     deInvitado: esDeInvitado(accion),
     platillos: solicitud.items,
     ...(aviso && { comoEstaba: aviso }),

@@ -66,7 +66,8 @@ export function pedidoEnCamino(): PedidoEnCamino {
 }
 
 export function anotarEnvio(clave: string, envio: Envio | undefined): void {
-  guardarEnDisco({ clave, envio })
+  const { pago, pagando } = pedidoEnCamino()
+  guardarEnDisco({ clave, envio, pago, pagando })
 }
 
 export function anotarPago(pago: string | undefined, pagando?: readonly PlatilloPedido[]): void {

@@ -38,16 +38,17 @@ export function usePedidoSinRespuesta({ alPagar = false } = {}) {
 
   const preguntar = useEffectEvent(async () => {
     const pedido = pedidoEnCamino()
-    if (!pedido.envio || (pedido.pago && alPagar) || !esDeQuienMira(pedido)) return setFalta(false)
+    if (!pedido.envio || !esDeQuienMira(pedido)) return setFalta(false)
+    // Once that has ended unpaid, what was sent after it may have arrived.
+    if (pedido.pago && alPagar) return setFalta(true)
     const respuesta = await preguntarSiLlego(pedido.clave).catch(() => null)
-    const { clave, envio, pagando } = pedidoEnCamino()
+    const { clave, envio } = pedidoEnCamino()
     // Sent again meanwhile, it has been heard of; or somebody else has ordered.
     if (!abierta.current || clave !== pedido.clave) return
     setFalta(!respuesta)
     if (!respuesta?.order_id || !envio) return
     const { order_id, public_token = '' } = respuesta
-    const { guest, items: pedidos, cupon } = envio.solicitud
-    const platillos = pagando ?? pedidos
+    const { guest, items: platillos, cupon } = envio.solicitud
     const quedan = sinLoPedido(items, platillos).length > 0
     removeOrdered(platillos)
     olvidarPedidoEnCamino()
