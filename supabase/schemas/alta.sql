@@ -59,7 +59,9 @@ $$;
 create function privado.subdominio_de(nombre text, resto text default '') returns text language sql immutable
 set search_path = ''
 as $$
-  select rtrim(left(replace(privado.en_palabras(nombre), ' ', '-'), 40 - length(resto)), '-') || resto
+  select rtrim(left(replace(privado.en_palabras(
+    replace(replace(replace(translate(lower(nombre), 'ıłđø', 'ildo'), 'æ', 'ae'), 'œ', 'oe'), 'ß', 'ss')),
+    ' ', '-'), 40 - length(resto)), '-') || resto
 $$;
 
 -- Up to three free addresses that the restaurant would recognise as its own.

@@ -784,7 +784,14 @@ test('a new PIN is refused alike, in the same words', async () => {
 })
 
 test('an address for a new restaurant is made and judged alike', async () => {
-  const nombres = ['Café & Bar — Ñandú', '  --Pizzería 24/7!!', `${'a'.repeat(39)} bcdefghij`, '¡!', 'ÀÉÎ õü']
+  const nombres = [
+    'Café & Bar — Ñandú',
+    '  --Pizzería 24/7!!',
+    `${'a'.repeat(39)} bcdefghij`,
+    '¡!',
+    'ÀÉÎ õü',
+    'Kapıcı ĐŁØÆŒß',
+  ]
   const escritas = [
     'ab',
     'a--b',

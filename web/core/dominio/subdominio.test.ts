@@ -6,6 +6,7 @@ test.each([
   ['Café & Bar — Ñandú', 'cafe-bar-nandu'],
   ['  --Pizzería 24/7!!', 'pizzeria-24-7'],
   [`${'a'.repeat(39)} bcdefghij`, 'a'.repeat(39)],
+  ['Kapıcı & Smørrebrød Sacré-Cœur', 'kapici-smorrebrod-sacre-coeur'],
   [null, ''],
 ])('a restaurant called %j is offered the address %j', (nombre, slug) => {
   expect(slugSubdominio(nombre)).toBe(slug)
