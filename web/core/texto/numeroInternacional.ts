@@ -1,5 +1,5 @@
 import { largoTelefono } from '@/core/texto/largoTelefono.ts'
-import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
+import { primerNumero, telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { prefijoDePais } from '../../../supabase/functions/_comun/paises.ts'
 
 const LARGO_MINIMO = 11
@@ -7,7 +7,7 @@ const LARGO_MAXIMO = 15
 
 /** A number by which all the world reaches it, as links to chats want it; null where its country is not certain. */
 export function numeroInternacional(telefono: string, pais: string): string | null {
-  const escrito = telefonoDiezDigitos(telefono, pais)
+  const escrito = telefonoDiezDigitos(primerNumero(telefono), pais)
   const digitos = escrito.replace(/^\+/, '')
   const nacional = escrito.length === largoTelefono(pais) && digitos === escrito
   const numero = nacional ? prefijoDePais(pais) + digitos : digitos

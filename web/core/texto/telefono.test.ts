@@ -15,13 +15,22 @@ test.each([
   expect(formatearTelefono(valor)).toBe(texto)
 })
 
-test.each(['55 1234 5678 ext. 3', '(55) 1234-5678 #12', 'Tel. 55 1234 5678 / 55 8765 4321'])(
-  '%s is read as it was written, and its first number is called',
-  (escrito) => {
-    expect(formatearTelefono(escrito)).toBe(escrito)
-    expect(enlaceDeLlamada(escrito)).toBe('tel:5512345678')
-  },
-)
+test.each([
+  '55 1234 5678 ext. 3',
+  '(55) 1234-5678 #12',
+  'Tel. 55 1234 5678 / 55 8765 4321',
+  '55 1234 5678, 55 8765 4321',
+])('%s is read as it was written, and its first number is called and written to', (escrito) => {
+  expect(formatearTelefono(escrito)).toBe(escrito)
+  expect(enlaceDeLlamada(escrito)).toBe('tel:5512345678')
+  expect(numeroInternacional(escrito, 'MX')).toBe('525512345678')
+})
+
+test('a sign behind the area ends no number', () => {
+  fijarEmpresaActual({ country: 'AR' } as Empresa)
+  expect(enlaceDeLlamada('011/4555-1234')).toBe('tel:01145551234')
+  expect(formatearTelefono('011 15 4555-1234')).toBe('011 15 4555-1234')
+})
 
 test.each([
   ['55 1234 5678', 'MX', '525512345678'],

@@ -55,12 +55,16 @@ export const siEsDeFuera = (valor: unknown): string =>
 export const soloTelefono = (texto: string): string =>
   `${texto.trimStart().startsWith('+') ? '+' : ''}${soloDigitos(texto).slice(0, 15)}`
 
-/** What a restaurant may write behind its number, which is not dialled with it: "ext. 3", or a second number. */
-const TRAS_EL_NUMERO = /(\d)\W*[a-z#/].*/i
+/**
+ * What a restaurant may write behind its number, which is not dialled with it: "ext. 3", or a second number. An area's code may
+ * stand before such a sign, too: "011/4555-1234".
+ */
+const TRAS_EL_NUMERO = /((?:\d\D*){6}\d)\W*[a-z#/,;·|].*/i
+
+export const primerNumero = (valor: unknown): string => String(valor ?? '').replace(TRAS_EL_NUMERO, '$1')
 
 /** Where a press on a number leads. */
-export const enlaceDeLlamada = (valor: unknown): string =>
-  `tel:${soloTelefono(String(valor ?? '').replace(TRAS_EL_NUMERO, '$1'))}`
+export const enlaceDeLlamada = (valor: unknown): string => `tel:${soloTelefono(primerNumero(valor))}`
 
 const TRES_TRES_CUATRO = /(\d{3})(\d{3})(\d{4})$/
 
@@ -70,7 +74,7 @@ const GRUPOS: Readonly<Record<string, RegExp>> = {
   DO: TRES_TRES_CUATRO,
   US: TRES_TRES_CUATRO,
   // Buenos Aires is 11; other areas have three digits or four.
-  AR: /(11|\d{3})(\d{3,4})(\d{4})$/,
+  AR: /^(11|\d{3})(\d{3,4})(\d{4})$/,
   CL: /^(\d)(\d{4})(\d{4})$/,
   EC: /^(\d{2})(\d{3})(\d{4})$/,
   PE: /^(\d{3})(\d{3})(\d{3})$/,
