@@ -160,7 +160,8 @@ export function CobroDeCuenta({
   const otroCobro = preguntaPorOtroEquipo(cuenta, enOtra)
 
   const { volverAVer, aviso } = useLoVisto(async () => {
-    const actual = await reabrir(cuentas.cargarCuentasAbiertas())
+    // What this till knows already shows at once, also on a line that never answers.
+    const actual = await reabrir(debeOtroTotal() ? cuentas.recalcular() : cuentas.cargarCuentasAbiertas())
     if (!actual) {
       avisar.error('La cuenta ya no está abierta', {
         descripcion: 'La cobraron o cancelaron en otro equipo. Aquí no se hizo nada.',
