@@ -84,7 +84,7 @@ export function BloqueDeTotales({ formulario, registro }: BloqueDeTotalesProps) 
 }
 
 function CampoCupon({ formulario }: { readonly formulario: FormularioCheckout }) {
-  const { aplicarCupon, cotizacion, cupon, invitado } = formulario
+  const { aplicarCupon, cotizacion, cupon, quien } = formulario
   const [{ texto, aplicado }, setTexto] = useState({ texto: cupon, aplicado: cupon })
   // One that came with a new account stands in the field too.
   if (aplicado !== cupon) setTexto({ texto: cupon, aplicado: cupon })
@@ -117,7 +117,8 @@ function CampoCupon({ formulario }: { readonly formulario: FormularioCheckout })
           className={unirClases('text-sm', respuesta.aplicado ? 'text-enfasis' : 'text-warning')}
         >
           {respuesta.mensaje}
-          {!respuesta.aplicado && invitado && (
+          {/* Staff have an account: the link would lead them back here. */}
+          {!respuesta.aplicado && quien === 'invitado' && (
             <>
               {' '}
               <Link to="/registro?next=/checkout" className="font-medium underline underline-offset-4">
