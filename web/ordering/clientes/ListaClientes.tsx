@@ -68,7 +68,7 @@ function FilaCliente({ cliente, ahora, onAbrir, onHistorial, onEditar, onElimina
         <button
           type="button"
           onClick={() => onAbrir(cliente)}
-          className="truncate text-left after:absolute after:inset-0"
+          className="text-left wrap-anywhere after:absolute after:inset-0"
         >
           {name}
         </button>
