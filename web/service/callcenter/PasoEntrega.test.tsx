@@ -9,7 +9,10 @@ import { nuevaLlamada } from '@/service/callcenter/Llamada.ts'
 import { PasoEntrega } from '@/service/callcenter/PasoEntrega.tsx'
 
 vi.mock('@/ordering/entrega/ubicarDireccion.ts')
-afterEach(cleanup)
+afterEach(() => {
+  cleanup()
+  onContinuar.mockClear()
+})
 
 const onContinuar = vi.fn()
 function Entrega() {
@@ -27,15 +30,19 @@ function Entrega() {
   )
 }
 
-test('one press goes on once the map has found the address, unless the customer has changed his mind meanwhile', async () => {
-  const hallar = Promise.withResolvers<{ lat: number; lng: number } | null>()
-  vi.mocked(ubicarDireccion).mockReturnValue(hallar.promise)
+function abrir() {
   render(<Entrega />, {
     wrapper: ({ children }) => (
       <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>
     ),
   })
-  const continuar = () => fireEvent.click(screen.getByRole('button', { name: 'Continuar' }))
+}
+const continuar = () => fireEvent.click(screen.getByRole('button', { name: 'Continuar' }))
+
+test('one press goes on once the map has found the address, unless the customer has changed his mind meanwhile', async () => {
+  const hallar = Promise.withResolvers<{ lat: number; lng: number } | null>()
+  vi.mocked(ubicarDireccion).mockReturnValue(hallar.promise)
+  abrir()
   const escribir = (value: string) =>
     fireEvent.change(screen.getByLabelText(/^Escribe la dirección/), { target: { value } })
   continuar()
@@ -52,4 +59,14 @@ test('one press goes on once the map has found the address, unless the customer 
   continuar()
   await act(async () => {})
   expect(onContinuar.mock.calls).toEqual([['Pino 31, Roma']])
+})
+
+test('an address that could not be looked up is not said to be on no map, and is looked up again', async () => {
+  vi.mocked(ubicarDireccion).mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  vi.mocked(ubicarDireccion).mockResolvedValueOnce({ lat: 19, lng: -99 })
+  abrir()
+  await act(async () => continuar())
+  expect(screen.queryByText(/No se encontró la dirección/)).toBeNull()
+  await act(async () => continuar())
+  expect(onContinuar.mock.calls).toEqual([['Pino 3, Roma']])
 })

@@ -47,15 +47,16 @@ export function PasoEntrega({
 
   const [ubicando, ubicarDireccionLlamada] = useTarea(async () => {
     if (direccion.length < DIRECCION_MINIMA) return avisar.error('Escribe la dirección completa')
-    const hallada = await ubicarDireccion(direccion).catch((causa) => {
+    try {
+      const hallada = await ubicarDireccion(direccion)
+      onCambio(
+        hallada
+          ? { punto: { dir: direccion, ...hallada }, noUbicada: '', sucursalManual: null }
+          : { noUbicada: direccion },
+      )
+    } catch (causa) {
       avisar.error(mensajeDeError(causa, 'No se pudo buscar la dirección'))
-      return null
-    })
-    onCambio(
-      hallada
-        ? { punto: { dir: direccion, ...hallada }, noUbicada: '', sucursalManual: null }
-        : { noUbicada: direccion },
-    )
+    }
   })
 
   /** The address with which the agent wants to go on, once the map has found it. */
