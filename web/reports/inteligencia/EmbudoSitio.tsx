@@ -4,6 +4,7 @@ import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { conForma } from '@/core/backend/conForma.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
 import { conMayuscula } from '@/core/texto/conMayuscula.ts'
 import type { PeriodoDeInteligencia } from '@/reports/inteligencia/periodosDeInteligencia.ts'
 import { TarjetaConPeriodo, usePeriodoDeTarjeta } from '@/reports/inteligencia/TarjetaConPeriodo.tsx'
@@ -44,16 +45,23 @@ export function EmbudoSitio({ periodo: dePagina }: { readonly periodo: PeriodoDe
     queryFn: () => leerEmbudo(periodo.dias),
     refetchInterval: ENTRE_LECTURAS_MS,
   })
+  const { hueco, medir } = useLugarGuardado('embudo-sitio', data ? true : undefined)
   return (
     <TarjetaConPeriodo titulo="Embudo del sitio web" periodo={periodo} opciones={[1, 7, 30, 90]}>
       {!data ? (
-        <div className="grid min-h-90 place-content-center">
-          <Cargando />
-        </div>
-      ) : data.sesiones === 0 ? (
-        <p className="text-sm text-muted-foreground">Aún no hay visitas registradas en este periodo.</p>
+        (hueco ?? (
+          <div className="grid min-h-90 place-content-center">
+            <Cargando />
+          </div>
+        ))
       ) : (
-        <Cuerpo embudo={data} />
+        <div ref={medir} className="grid grid-cols-1 gap-4">
+          {data.sesiones === 0 ? (
+            <p className="text-sm text-muted-foreground">Aún no hay visitas registradas en este periodo.</p>
+          ) : (
+            <Cuerpo embudo={data} />
+          )}
+        </div>
       )}
     </TarjetaConPeriodo>
   )
@@ -101,7 +109,7 @@ function Cuerpo({ embudo }: { readonly embudo: Embudo }) {
           )
         })}
       </ol>
-      <div className="grid grid-cols-1 gap-x-8 gap-y-5 md:grid-cols-3">
+      <div className="grid grid-cols-1 gap-x-8 gap-y-5 @md:grid-cols-[repeat(auto-fit,minmax(18rem,1fr))]">
         <Lista titulo="De dónde llegan">
           {embudo.por_origen.map(({ origen, sesiones, compras }) => (
             <Renglon key={origen} nombre={origen}>

@@ -4,6 +4,7 @@ import { nombreClubLealtad } from '@/core/empresa/empresaActual.ts'
 import { fechaHoyEnZona } from '@/core/fechas/fechaHoyEnZona.ts'
 import { masDias } from '@/core/fechas/masDias.ts'
 import { type CifraDeTira, StatStrip } from '@/core/marco/StatStrip.tsx'
+import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { type ClubResumen, leerClubResumen } from '@/finance/saldos/ClubResumen.ts'
 import { porcentajeDe } from '@/reports/cifras/porcentajeDe.ts'
@@ -18,16 +19,19 @@ export function RendimientoClub({ periodo: dePagina }: { readonly periodo: Perio
   const { currentBranchId: sucursal } = useBranch()
   const periodo = usePeriodoDeTarjeta(dePagina)
   const hoy = fechaHoyEnZona()
-  const { data } = useQuery({
+  const { data, isError } = useQuery({
     queryKey: ['rendimiento-club', periodo.dias, sucursal, hoy],
     queryFn: () => leerClubResumen(masDias(hoy, 1 - periodo.dias), hoy, sucursal),
     staleTime: CINCO_MINUTOS_MS,
     // The card must not go away while another period is on its way.
     placeholderData: (anterior) => anterior,
   })
-  if (!data || (!data.activo && data.miembros === 0)) return null
+  const hay = data ? data.activo || data.miembros > 0 : isError ? false : undefined
+  const { hueco, medir } = useLugarGuardado('rendimiento-club', hay)
+  if (!data || !hay) return hueco
   return (
     <TarjetaConPeriodo
+      ref={medir}
       titulo={nombreClubLealtad()}
       junto={!data.activo && <Insignia>apagado</Insignia>}
       periodo={periodo}

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, type Ref, useState } from 'react'
 import type { PeriodoDeInteligencia } from '@/reports/inteligencia/periodosDeInteligencia.ts'
 import { Seccion } from '@/ui/Seccion.tsx'
 import { Selector } from '@/ui/Selector.tsx'
@@ -24,13 +24,22 @@ interface TarjetaConPeriodoProps {
   readonly periodo: PeriodoDeTarjeta
   /** The shortest first. */
   readonly opciones: readonly number[]
+  readonly ref?: Ref<HTMLElement>
   readonly children: ReactNode
 }
 
 /** A card that can look at other days than the page around it. */
-export function TarjetaConPeriodo({ titulo, junto, periodo, opciones, children }: TarjetaConPeriodoProps) {
+export function TarjetaConPeriodo({
+  titulo,
+  junto,
+  periodo,
+  opciones,
+  ref,
+  children,
+}: TarjetaConPeriodoProps) {
   return (
     <Seccion
+      ref={ref}
       titulo={
         <>
           {titulo}
