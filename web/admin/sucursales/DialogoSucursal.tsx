@@ -198,7 +198,7 @@ export function DialogoSucursal({ sucursal, lugar, onGuardado, onCerrar }: Dialo
         lat={forma.lat}
         lng={forma.lng}
         cerca={forma.checar_cerca}
-        deAntes={forma.address.trim() !== antes && forma.lat === String(sucursal?.lat) ? antes : ''}
+        deAntes={antes !== '' && forma.address.trim() !== antes && forma.lat === String(sucursal?.lat)}
         onCambio={cambiar}
       />
       <Campo etiqueta="Zona horaria">
@@ -230,8 +230,8 @@ interface UbicacionProps {
   readonly lat: string
   readonly lng: string
   readonly cerca: boolean
-  /** The address that it belongs to, where another one has been typed since. */
-  readonly deAntes: string
+  /** Another address has been typed, and it stands where it stood. */
+  readonly deAntes: boolean
   readonly onCambio: (cambios: Partial<Pick<FormularioSucursal, 'lat' | 'lng' | 'checar_cerca'>>) => void
 }
 
@@ -262,7 +262,7 @@ function Ubicacion({ lat, lng, cerca, deAntes, onCambio }: UbicacionProps) {
       </Campo>
       <p className={unirClases('col-span-2 text-sm', deAntes ? 'text-warning' : 'text-muted-foreground')}>
         {deAntes
-          ? `Todavía es la de ${deAntes}. Si la sucursal se mudó, cámbiala aquí o en el mapa de “Zona de reparto”.`
+          ? 'Todavía es la de antes: si la sucursal se mudó, cámbiala aquí o en el mapa de “Zona de reparto”.'
           : 'De aquí se mide hasta dónde repartes, y dónde está tu personal al registrar su entrada.'}
       </p>
       <div className="col-span-2">
