@@ -1,10 +1,10 @@
 import { useSyncExternalStore } from 'react'
+import { hayRed } from '@/core/conexion/hayRed.ts'
 import { isNative } from '@/core/movil/appMovil.ts'
 import { Oyentes } from '@/ui/Oyentes.ts'
 
 /** A worker that does not answer must not keep anybody from the new version. */
 const LIMITE_RELEVO_MS = 10_000
-const LIMITE_RED_MS = 3_000
 /**
  * The pause before the first copy is tried again; short, because a reload without network and without the copy would
  * show the browser's error page.
@@ -74,14 +74,6 @@ export async function aplicarNuevaVersion(): Promise<void> {
   // page comes from the network, and registers the new one; its copies stay on the device.
   if (!relevado && registro?.waiting && (await hayRed())) await registro.unregister()
   window.location.reload()
-}
-
-/** Asked in a way that the worker has no part in. */
-function hayRed(): Promise<boolean> {
-  return fetch(window.location.pathname, { method: 'HEAD', signal: AbortSignal.timeout(LIMITE_RED_MS) }).then(
-    ({ ok }) => ok,
-    () => false,
-  )
 }
 
 async function relevar(): Promise<void> {

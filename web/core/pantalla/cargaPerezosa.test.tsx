@@ -29,10 +29,11 @@ test('a screen that did not arrive is asked for once more', async () => {
 
 test('a screen that is gone reloads the tab once, when there is network, and never again', async () => {
   const importar = vi.fn().mockRejectedValue(fallo)
-  const conRed = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  // The device has a network, and nobody answers.
+  const red = vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'))
   expect(await terminar(importarConPaciencia(importar))).toMatchObject({ reason: fallo })
   expect(recargar).not.toHaveBeenCalled()
-  conRed.mockReturnValue(true)
+  red.mockImplementation(async () => new Response())
   expect(await terminar(importarConPaciencia(importar))).toMatchObject({ reason: fallo })
   expect(recargar).toHaveBeenCalledOnce()
   expect(await terminar(importarConPaciencia(importar))).toMatchObject({ reason: fallo })

@@ -1,4 +1,5 @@
 import { type ComponentType, type ReactNode, use } from 'react'
+import { hayRed } from '@/core/conexion/hayRed.ts'
 import { recordadoEnPestana, recordarEnPestana } from '@/core/local/memoriaDePestana.ts'
 
 const ESPERA_MS = 1_200
@@ -71,8 +72,8 @@ export async function importarConPaciencia<Cosa>(importar: () => Promise<Cosa>):
   try {
     return await importar()
   } catch (causa) {
-    // Without network the browser would put its own error page in the place of this one.
-    if (navigator.onLine && !yaSeRecargo()) window.location.reload()
+    // Without network, or on a line that answers nothing, the browser would put its own error page in the place of this one.
+    if ((await hayRed()) && !yaSeRecargo()) window.location.reload()
     throw causa
   }
 }
