@@ -163,6 +163,9 @@ const llamadas: {
   },
 }
 
+/** No printer takes longer to fail. */
+const LIMITE_DE_IMPRESORA_MS = 90_000
+
 /** Makes an order, or adds a round to the one that is named. */
 async function pedir(
   pedido: PedidoEnCola,
@@ -171,7 +174,7 @@ async function pedir(
 ): Promise<Respuesta<PedidoHecho>> {
   const { rpc, enVivo } = momento
   // Called printed while it is at a printer that then fails, the round would come out nowhere.
-  if (!enVivo) await siLlega(mientrasSale(pedido.batch_id))
+  if (!enVivo) await siLlega(mientrasSale(pedido.batch_id), LIMITE_DE_IMPRESORA_MS)
   if (!enVivo && seImprimioAqui(pedido.batch_id)) {
     // The round's ticket came out of this device's printer: unclaimed, the branch's print station would print it again.
     const { error, status } = await rpc('reclamar_comanda', {

@@ -1,13 +1,14 @@
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { juntarIndicaciones } from '@/core/pedidos/juntarIndicaciones.ts'
-import type { PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
+import type { OperacionCola, PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
 import type { DatosPedido } from '@/pos/offline/armarPedido.ts'
 import type { Comanda } from '@/printing/Comanda.ts'
 import {
+  anotarRondaFallida,
   anotarRondaImpresa,
   estacionTieneRonda,
   faltaEnPapel,
-  soltarComanda,
+  sacarComanda,
 } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 import { imprimirComanda } from '@/printing/imprimirComanda.ts'
 
@@ -18,6 +19,8 @@ export interface Impresion {
 
 /** The backend may have got the order, and only its answer was lost. */
 const QUIZA_REPETIDA = 'Quizá ya salió con otro folio: revisa que no esté repetida'
+/** The page ended while it was at the printer. */
+const QUIZA_SALIO = 'Quizá ya salió: revisa que no esté repetida'
 
 /** The kitchen's ticket of an order that waits in the queue. */
 export const comandaDe = (
@@ -31,10 +34,13 @@ export const comandaDe = (
   mesero: pedido.mesero_nombre,
   creadoEn: pedido.creado_en,
   indicaciones: juntarIndicaciones([...notasDeMesa, pedido.notas]),
-  items: pedido.items.map(({ quantity, nombre, notes }) => ({ cantidad: quantity, nombre, notas: notes })),
+  items: platillosDe(pedido.items),
   ...(quizaRepetida && { nota: QUIZA_REPETIDA }),
   offline: true,
 })
+
+const platillosDe = (renglones: PedidoEnCola['items']): Comanda['items'] =>
+  renglones.map(({ quantity, nombre, notes }) => ({ cantidad: quantity, nombre, notas: notes }))
 
 /**
  * Prints the ticket of an order that the queue has stored. The order is safe by now: a ticket that does not come out is told, not
@@ -44,24 +50,44 @@ export async function imprimirSinInternet(
   { branch_id, batch_id }: PedidoEnCola,
   comanda: Comanda,
 ): Promise<Impresion> {
-  try {
-    if (estacionTieneRonda(branch_id, batch_id)) return { impreso: true }
-    return await ponerEnPapel(batch_id, comanda)
-  } finally {
-    soltarComanda(batch_id)
-  }
+  if (estacionTieneRonda(branch_id, batch_id)) return { impreso: true }
+  const impresion = await ponerEnPapel(batch_id, comanda)
+  if (!impresion.impreso) anotarRondaFallida(batch_id)
+  return impresion
 }
 
-/** The ticket of a round that this device has yet to print, as far as it knows. */
-export function comandaPorImprimir(pedido: PedidoEnCola): Comanda | null {
+export interface ComandaPendiente {
+  readonly comanda: Comanda
+  /** Whether nobody knows if it is on paper. */
+  readonly quizas: boolean
+}
+
+/** The ticket of a round that this device has yet to print, as far as it knows, without what has been voided since. */
+export function comandaPorImprimir(
+  pedido: PedidoEnCola,
+  ops: readonly OperacionCola[],
+): ComandaPendiente | null {
   const falta = faltaEnPapel(pedido)
   if (falta === 'no') return null
-  const comanda = pedido.comanda ?? comandaDe(pedido, {}, false)
-  return falta === 'si' ? comanda : { nota: 'Quizá ya salió: revisa que no esté repetida', ...comanda }
+  const quedan = pedido.items.map((renglon) => ({
+    ...renglon,
+    quantity: ops.reduce((cuantos, op) => cuantos - anulados(op, renglon.id), renglon.quantity),
+  }))
+  const items = platillosDe(quedan.filter(({ quantity }) => quantity > 0))
+  if (items.length === 0) return null
+  const quizas = falta === 'quizas'
+  const comanda = { ...(pedido.comanda ?? comandaDe(pedido, {}, false)), items }
+  return { comanda: quizas ? { nota: QUIZA_SALIO, ...comanda } : comanda, quizas }
 }
 
-/** Prints a round's ticket, at once or when somebody has put paper in. */
-export async function ponerEnPapel(ronda: string, comanda: Comanda): Promise<Impresion> {
+const anulados = ({ tipo, estado, payload }: OperacionCola, renglon: string): number =>
+  tipo === 'cancelar_item' && estado !== 'rechazado' && payload.item_id === renglon ? payload.cantidad : 0
+
+/** Prints a ticket that did not come out, once somebody has put paper in. */
+export const imprimirDespues = ({ batch_id }: PedidoEnCola, { comanda }: ComandaPendiente) =>
+  sacarComanda(batch_id, () => ponerEnPapel(batch_id, comanda))
+
+async function ponerEnPapel(ronda: string, comanda: Comanda): Promise<Impresion> {
   try {
     const resultado = await imprimirComanda(comanda)
     if (!resultado.ok) return { impreso: false, errorImpresion: resultado.error }

@@ -5,8 +5,8 @@ import { almacenLocal } from '@/core/local/almacenLocal.ts'
 import { recordar } from '@/core/local/memoriaDeEquipo.ts'
 import { fingirBackend, guardarSesion, sesionDe } from '@/core/pruebas/backendFingido.ts'
 import { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
-import type { PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
-import { comandaPorImprimir, ponerEnPapel } from '@/pos/offline/comandaSinInternet.ts'
+import type { OperacionCola, PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
+import { comandaPorImprimir, imprimirDespues } from '@/pos/offline/comandaSinInternet.ts'
 import { enviarPedido } from '@/pos/offline/enviarPedido.ts'
 import { claveDeEstacion, seImprimioAqui } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 
@@ -35,7 +35,7 @@ const ultimo = () => gestor.cola.ops.at(-1)?.payload as PedidoEnCola
 async function vender(creeEnLinea = false) {
   if (creeEnLinea) marcarEnLinea()
   else marcarSinConexion()
-  const taco = { product_id: 'taco', quantity: 1, unit_price: 20, nombre: 'Taco' }
+  const taco = { product_id: 'taco', quantity: 2, unit_price: 20, nombre: 'Taco' }
   const enviado = await enviarPedido(
     { tipo: 'para_llevar', items: [taco], clave: 'pedido-1' },
     { branchId: 'centro', gestor, usuario: null },
@@ -71,47 +71,63 @@ test('the kitchen gets one ticket of a round, or learns that it may have two', a
   expect(imprimir).not.toHaveBeenCalled()
 })
 
-test('a ticket that did not come out can be printed later', async () => {
+test('a ticket that did not come out can be printed later, without what was voided since', async () => {
   imprimir.mockResolvedValueOnce({ ok: false })
-  const { batch_id, ...vendido } = await vender()
-  expect(vendido).toMatchObject({ impreso: false })
-  const comanda = comandaPorImprimir(ultimo())
-  expect(comanda).toMatchObject({ items: [{ cantidad: 1, nombre: 'Taco' }] })
-  expect(comanda).not.toHaveProperty('nota')
-  if (comanda) await ponerEnPapel(batch_id, comanda)
+  expect(await vender()).toMatchObject({ impreso: false })
+  const pedido = ultimo()
+  const anular = (cantidad: number, estado: string) =>
+    ({ tipo: 'cancelar_item', estado, payload: { item_id: pedido.items[0]?.id, cantidad } }) as OperacionCola
+  const pendiente = comandaPorImprimir(pedido, [anular(1, 'pendiente'), anular(1, 'rechazado')])
+  expect(pendiente).toMatchObject({ comanda: { items: [{ cantidad: 1, nombre: 'Taco' }] }, quizas: false })
+  expect(pendiente?.comanda).not.toHaveProperty('nota')
+  expect(comandaPorImprimir(pedido, [anular(2, 'pendiente')])).toBeNull()
+  if (pendiente) await imprimirDespues(pedido, pendiente)
   expect(imprimir).toHaveBeenCalledTimes(2)
-  expect(comandaPorImprimir(ultimo())).toBeNull()
+  expect(comandaPorImprimir(pedido, [])).toBeNull()
 })
 
-test('the branch prints a ticket that fails here just as the line comes back', async () => {
-  const salida = Promise.withResolvers<{ ok: boolean }>()
-  imprimir.mockImplementationOnce(() => salida.promise)
-  const pedidas = fingirBackend({ crear_pedido_local: () => ({ order_id: 'suyo', total: 20 }) })
-  const venta = vender()
-  await vi.waitFor(() => expect(imprimir).toHaveBeenCalled())
-  marcarEnLinea()
-  const subida = gestor.sincronizar()
-  await vi.waitFor(() => expect(gestor.cola.ops.at(-1)?.estado).toBe('enviando'))
-  salida.resolve({ ok: false })
-  await Promise.all([venta, subida])
-  expect(pedidas).toEqual(['crear_pedido_local'])
-})
+test.each([true, false])(
+  'the branch prints what takes half a minute here while the line comes back only if it fails (%s)',
+  async (ok) => {
+    const salida = Promise.withResolvers<{ ok: boolean }>()
+    imprimir.mockImplementationOnce(() => salida.promise)
+    const pedidas = fingirBackend({
+      reclamar_comanda: () => false,
+      crear_pedido_local: () => ({ order_id: 'suyo', total: 20 }),
+    })
+    const venta = vender()
+    await vi.waitFor(() => expect(imprimir).toHaveBeenCalled())
+    marcarEnLinea()
+    // A second lasts a millisecond.
+    const limite = vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => {
+      const control = new AbortController()
+      setTimeout(() => control.abort(), ms / 1000)
+      return control.signal
+    })
+    const subida = gestor.sincronizar()
+    await vi.waitFor(() => expect(gestor.cola.ops.at(-1)?.estado).toBe('enviando'))
+    await new Promise((seguir) => setTimeout(seguir, 30))
+    limite.mockRestore()
+    salida.resolve({ ok })
+    await Promise.all([venta, subida])
+    expect(pedidas.includes('reclamar_comanda')).toBe(ok)
+  },
+)
 
 test('a ticket that is at the printer when the power fails comes out once more, marked', async () => {
   imprimir.mockImplementationOnce(() => new Promise(() => {}))
   void vender()
   await vi.waitFor(() => expect(imprimir).toHaveBeenCalled())
   // The queue may bring the round while it is being printed, and the branch's station must not print it as well.
-  expect(comandaPorImprimir(ultimo())).toBeNull()
+  expect(comandaPorImprimir(ultimo(), [])).toBeNull()
 
   // Of the last seconds a device keeps what its queue holds, and nothing else.
   localStorage.clear()
   guardarSesion(sesionDe('ana'))
   vi.resetModules()
   const otraPagina = await import('@/pos/offline/comandaSinInternet.ts')
-  expect(otraPagina.comandaPorImprimir(ultimo())).toMatchObject({
-    items: [{ nombre: 'Taco' }],
-    nota: expect.stringContaining('repetida'),
+  expect(otraPagina.comandaPorImprimir(ultimo(), [])).toMatchObject({
+    comanda: { items: [{ nombre: 'Taco' }], nota: expect.stringContaining('repetida') },
   })
   const { llamar } = await import('@/pos/cola/llamadas.ts')
   const rpc = vi.fn(async () => ({ data: { order_id: 'suyo' }, error: null, status: 200 }))

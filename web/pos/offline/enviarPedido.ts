@@ -10,7 +10,7 @@ import { armarPedido, type DatosPedido, esRonda, totalPedido } from '@/pos/offli
 import { comandaDe, type Impresion, imprimirSinInternet } from '@/pos/offline/comandaSinInternet.ts'
 import { pedidoSinInternet } from '@/pos/offline/pedidoSinInternet.ts'
 import type { LineaOffline } from '@/pos/offline/preciosOffline.ts'
-import { empezarComanda } from '@/printing/estacion/rondasDeEsteEquipo.ts'
+import { sacarComanda } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 
 /** Where an order is after it was sent. `total` includes the delivery fee, and the discount is not yet taken off. */
 export type PedidoEnviado =
@@ -68,19 +68,19 @@ export async function enviarPedido(
   } as const
   const paraLaCola = async () => {
     const pedido = await pedidoSinInternet(datos)
-    if (pedido.imprime_sucursal) return pedido
-    empezarComanda(pedido.batch_id)
-    return { ...pedido, comanda: comandaDe(pedido, datos, !porCola) }
+    return pedido.imprime_sucursal ? pedido : { ...pedido, comanda: comandaDe(pedido, datos, !porCola) }
   }
-  const { hecho, enCola } = await hacer(gestor, op, { porCola, paraLaCola })
-  if (hecho) return { tipo: 'creado', ...hecho }
-  const { payload: guardado } = enCola
-  return {
-    tipo: 'guardado',
-    orderId: guardado.order_id,
-    folio: guardado.folio,
-    total: totalPedido(guardado),
-    descuento: guardado.descuento_monto,
-    ...(await imprimirSinInternet(guardado, comandaDe(guardado, datos, !porCola))),
-  }
+  return sacarComanda(datos.batchId, async () => {
+    const { hecho, enCola } = await hacer(gestor, op, { porCola, paraLaCola })
+    if (hecho) return { tipo: 'creado', ...hecho }
+    const { payload: guardado } = enCola
+    return {
+      tipo: 'guardado',
+      orderId: guardado.order_id,
+      folio: guardado.folio,
+      total: totalPedido(guardado),
+      descuento: guardado.descuento_monto,
+      ...(await imprimirSinInternet(guardado, comandaDe(guardado, datos, !porCola))),
+    }
+  })
 }

@@ -2,15 +2,18 @@ import { type ReactNode, useState } from 'react'
 import { palabrasDelError } from '@/core/conexion/palabrasDelError.ts'
 import { RequiereInternet } from '@/pos/caja/RequiereInternet.tsx'
 import { porEnviar } from '@/pos/cola/consultasCola.ts'
-import type { OperacionCola } from '@/pos/cola/OperacionCola.ts'
+import type { OperacionCola, PedidoEnCola } from '@/pos/cola/OperacionCola.ts'
 import type { ColaOffline } from '@/pos/cola/useColaOffline.ts'
-import { comandaPorImprimir, ponerEnPapel } from '@/pos/offline/comandaSinInternet.ts'
+import {
+  type ComandaPendiente,
+  comandaPorImprimir,
+  imprimirDespues,
+} from '@/pos/offline/comandaSinInternet.ts'
 import { DialogoDiferencia } from '@/pos/sincronizacion/DialogoDiferencia.tsx'
 import { type AccionOperacion, OperacionRechazada } from '@/pos/sincronizacion/OperacionRechazada.tsx'
 import { notaPendiente, preguntaDescartar } from '@/pos/sincronizacion/operacionesPorSubir.ts'
 import { TituloOperacion } from '@/pos/sincronizacion/TituloOperacion.tsx'
 import { comoSalioLaComanda } from '@/pos/ticket/avisarEnvio.ts'
-import { faltaEnPapel } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { Button } from '@/ui/Button.tsx'
 import { confirmar } from '@/ui/confirmar.tsx'
@@ -129,7 +132,7 @@ function Sincronizando({
               <li key={op.op_id} className="grid gap-1 rounded-xl border px-4 py-3">
                 <TituloOperacion op={op} />
                 {nota && <p className="text-sm text-pretty text-muted-foreground">{nota}</p>}
-                <ImprimirDespues op={op} />
+                <ImprimirDespues op={op} ops={cola.ops} />
               </li>
             )
           })}
@@ -146,23 +149,28 @@ function Sincronizando({
 }
 
 /** For a kitchen's ticket that did not come out: the printer was off, or had no paper. */
-function ImprimirDespues({ op }: { readonly op: OperacionCola }) {
-  const [imprimiendo, setImprimiendo] = useState(false)
+function ImprimirDespues({
+  op,
+  ops,
+}: {
+  readonly op: OperacionCola
+  readonly ops: readonly OperacionCola[]
+}) {
+  const [saliendo, setSaliendo] = useState<ComandaPendiente | null>(null)
   const pedido = 'batch_id' in op.payload ? op.payload : null
-  const comanda = pedido && comandaPorImprimir(pedido)
-  if (!comanda) return null
+  const pendiente = saliendo ?? (pedido && comandaPorImprimir(pedido, ops))
+  if (!pedido || !pendiente) return null
 
-  async function imprimir(): Promise<void> {
-    if (!comanda) return
-    setImprimiendo(true)
-    const resultado = await ponerEnPapel(pedido.batch_id, comanda)
-    setImprimiendo(false)
+  async function imprimir(ronda: PedidoEnCola, cual: ComandaPendiente): Promise<void> {
+    setSaliendo(cual)
+    const resultado = await imprimirDespues(ronda, cual)
+    setSaliendo(null)
     avisar[resultado.impreso ? 'exito' : 'error'](comoSalioLaComanda(resultado))
   }
   return (
     <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1 text-sm text-warning">
-      {faltaEnPapel(pedido) === 'si' ? 'La comanda no se imprimió.' : 'Quizá no se imprimió la comanda.'}
-      <Button variant="outline" ocupado={imprimiendo} onClick={() => void imprimir()}>
+      {pendiente.quizas ? 'Quizá no se imprimió la comanda.' : 'La comanda no se imprimió.'}
+      <Button variant="outline" ocupado={saliendo !== null} onClick={() => void imprimir(pedido, pendiente)}>
         Imprimir comanda
       </Button>
     </div>

@@ -10,26 +10,36 @@ const RECORDADAS = 1_000
 /** Where the station of this device keeps what it has done. */
 export const claveDeEstacion = (branchId: string): string => `estacion-comandas:${branchId}`
 
-/** Rounds whose tickets this page prints or has tried to print: null once the printer has done what it could. */
-const salidas = new Map<string, PromiseWithResolvers<void> | null>()
+/** The tickets that this page sees to. */
+const saliendo = new Map<string, Promise<unknown>>()
+/** Rounds that it has tried to print in vain. */
+const fallidas = new Set<string>()
+
+const candado = (ronda: string) => `tavrix-comanda-${ronda}`
 
 export function anotarRondaImpresa(ronda: string): void {
   recordar(CLAVE, JSON.stringify([...impresas(), ronda].slice(-RECORDADAS)))
 }
 
-/** Said before the round is stored: the queue may bring it while its ticket is on the way out. */
-export function empezarComanda(ronda: string): void {
-  salidas.set(ronda, Promise.withResolvers())
+export function anotarRondaFallida(ronda: string): void {
+  fallidas.add(ronda)
 }
 
-export function soltarComanda(ronda: string): void {
-  salidas.get(ronda)?.resolve()
-  salidas.set(ronda, null)
+/** Sees to a round's ticket. The queue, of whichever tab, brings the round only then: sent before, it would be printed twice. */
+export async function sacarComanda<Dicho>(ronda: string, tarea: () => Promise<Dicho>): Promise<Dicho> {
+  const salida = navigator.locks ? navigator.locks.request(candado(ronda), {}, tarea) : tarea()
+  saliendo.set(ronda, salida)
+  try {
+    return await salida
+  } finally {
+    saliendo.delete(ronda)
+  }
 }
 
-/** Until it is known whether the round's ticket has come out here. */
+/** Until it is known whether the round's ticket has come out here. Over plain http browsers tell of their own tab alone. */
 export async function mientrasSale(ronda: string): Promise<void> {
-  await salidas.get(ronda)?.promise
+  if (navigator.locks) await navigator.locks.request(candado(ronda), {}, () => {})
+  else await saliendo.get(ronda)
 }
 
 /**
@@ -37,9 +47,9 @@ export async function mientrasSale(ronda: string): Promise<void> {
  * the last seconds of what is noted here, so a round counts as printed by its note alone.
  */
 export function faltaEnPapel({ branch_id, batch_id, imprime_sucursal }: RondaPropia): 'si' | 'quizas' | 'no' {
-  if (imprime_sucursal || salidas.get(batch_id) || seImprimioAqui(batch_id)) return 'no'
+  if (imprime_sucursal || saliendo.has(batch_id) || seImprimioAqui(batch_id)) return 'no'
   if (estacionTieneRonda(branch_id, batch_id)) return 'no'
-  return salidas.has(batch_id) ? 'si' : 'quizas'
+  return fallidas.has(batch_id) ? 'si' : 'quizas'
 }
 
 interface RondaPropia {
