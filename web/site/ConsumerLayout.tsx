@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useLayoutEffect, useState } from 'react'
+import { Suspense, useDeferredValue, useEffect, useLayoutEffect, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
 import { esPantalla } from '@/core/sesion/esPantalla.ts'
@@ -55,7 +55,8 @@ function SinPrimeraVista() {
 
 /** Dishes that somebody is reading must not go away while the whole menu is asked for. */
 function TrasLaCarta() {
-  const { isPending } = useCartaDelSitio(nada)
+  // It is drawn in calm, as this is.
+  const isPending = useDeferredValue(useCartaDelSitio(nada).isPending)
   return isPending ? null : <SinPrimeraVista />
 }
 

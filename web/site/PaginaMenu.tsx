@@ -1,11 +1,12 @@
 import { UtensilsCrossed } from 'lucide-react'
-import type { CSSProperties } from 'react'
+import { type CSSProperties, useDeferredValue } from 'react'
 import { useCart } from '@/site/carrito/useCart.ts'
 import { LecturaFallida } from '@/site/marco/LecturaFallida.tsx'
 import { asentarEnCalma } from '@/site/menu/asentarEnCalma.ts'
 import { BarraCategorias } from '@/site/menu/BarraCategorias.tsx'
 import { BloquePromoDelDia } from '@/site/menu/BloquePromoDelDia.tsx'
 import { CarruselBanners } from '@/site/menu/CarruselBanners.tsx'
+import type { ProductoPublico } from '@/site/menu/MenuPublico.ts'
 import { TarjetaPlatillo } from '@/site/menu/TarjetaPlatillo.tsx'
 import { idDeBloque, useCategoriaALaVista } from '@/site/menu/useCategoriaALaVista.ts'
 import { useMenuPublico } from '@/site/menu/useMenuPublico.ts'
@@ -16,11 +17,22 @@ import { seoDePagina } from '@/site/seo/seoDePagina.ts'
 import { useSeo } from '@/site/seo/useSeo.ts'
 
 const LUGARES_DE_ESPERA = 8
+/** Dishes that a slow phone lays out without keeping a finger waiting. */
+const DE_UNA_VEZ = 28
+
+/** As many parts as that takes, all of one size: even, since dishes may stand in two columns. */
+function enPartes(platillos: readonly ProductoPublico[]): (readonly ProductoPublico[])[] {
+  const partes = Math.ceil(platillos.length / DE_UNA_VEZ)
+  const cabe = 2 * Math.ceil(platillos.length / partes / 2)
+  return Array.from({ length: partes }, (_, parte) => platillos.slice(parte * cabe, (parte + 1) * cabe))
+}
 
 /** The whole menu, from which the visitor orders. */
 export default function PaginaMenu() {
   useSeo(seoDePagina('/menu'))
-  const { data: menu, isLoading, isError, refetch } = useMenuPublico()
+  const { data, isError, refetch } = useMenuPublico()
+  // A thousand dishes that arrive at once would keep a phone from hearing its reader for a second.
+  const menu = useDeferredValue(data)
   const regalos = useRegalosDeHoy()
   const [promo] = regalos
   const insignias = insigniasDe(regalos)
@@ -39,7 +51,7 @@ export default function PaginaMenu() {
       {platillos.length > 0 && <BarraCategorias categorias={menu ?? []} activa={activa} onElegir={irA} />}
       <Contenedor className="pb-12">
         {promo && <BloquePromoDelDia promo={promo} onAdd={add} insignias={insignias} />}
-        {isLoading && (
+        {!menu && !isError && (
           <div aria-busy className="mt-8 grid gap-3 lg:grid-cols-2 lg:gap-4">
             {Array.from({ length: LUGARES_DE_ESPERA }, (_, lugar) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: empty places have no other name.
@@ -58,29 +70,33 @@ export default function PaginaMenu() {
         {menu?.map(({ id, name, products }) => (
           <section key={id} id={idDeBloque(id)} className="scroll-mt-[calc(var(--alto)+--spacing(18))] pt-10">
             <h2 className="sitio-h text-2xl">{name}</h2>
-            <ul
-              ref={asentarEnCalma}
-              style={
-                {
-                  contentVisibility: 'auto',
-                  // The cards of some themes throw their shadow out of the list.
-                  overflowClipMargin: '2rem',
-                  '--platillos': products.length,
-                } as CSSProperties
-              }
-              className="mt-4 grid gap-3 [contain-intrinsic-height:auto_calc(var(--platillos)*10.4rem)] lg:grid-cols-2 lg:gap-4 lg:[contain-intrinsic-height:auto_calc(var(--platillos)*5.3rem)]"
-            >
-              {products.map((platillo) => (
-                <li key={platillo.id}>
-                  <TarjetaPlatillo
-                    product={platillo}
-                    onAdd={add}
-                    promoBadge={insignias.get(platillo.id)}
-                    guia={platillo === deLaGuia}
-                  />
-                </li>
-              ))}
-            </ul>
+            {enPartes(products).map((platillos) => (
+              <ul
+                key={platillos[0]?.id}
+                ref={asentarEnCalma}
+                // Contained for good: the browser would go through all dishes again for each part that is laid out.
+                style={
+                  {
+                    contentVisibility: 'auto',
+                    // The cards of some themes throw their shadow out of the list.
+                    overflowClipMargin: '2rem',
+                    '--platillos': platillos.length,
+                  } as CSSProperties
+                }
+                className="mt-4 grid gap-3 supports-[overflow-clip-margin:1px]:contain-content [ul+&]:mt-3 [contain-intrinsic-height:auto_calc(var(--platillos)*10.4rem)] lg:grid-cols-2 lg:gap-4 lg:[ul+&]:mt-4 lg:[contain-intrinsic-height:auto_calc(var(--platillos)*5.3rem)]"
+              >
+                {platillos.map((platillo) => (
+                  <li key={platillo.id}>
+                    <TarjetaPlatillo
+                      product={platillo}
+                      onAdd={add}
+                      promoBadge={insignias.get(platillo.id)}
+                      guia={platillo === deLaGuia}
+                    />
+                  </li>
+                ))}
+              </ul>
+            ))}
           </section>
         ))}
       </Contenedor>

@@ -9,8 +9,9 @@ const porAsentar: HTMLElement[] = []
 export function asentarEnCalma(parte: HTMLElement | null) {
   if (!parte) return
   // As high as the server's drawing of it: whoever has gone down in that would find himself at other dishes.
+  const { id = '', children = [] } = parte.parentElement ?? {}
   const pintada = document.querySelector<HTMLElement>(
-    `#${ID_PRIMERA_VISTA} #${parte.parentElement?.id} > ${parte.localName}`,
+    `#${ID_PRIMERA_VISTA} #${id} > :nth-child(${[...children].indexOf(parte) + 1})`,
   )
   if (pintada) parte.style.containIntrinsicHeight = `auto ${pintada.offsetHeight}px`
   if (porAsentar.push(parte) === 1) setTimeout(seguir, 500)
