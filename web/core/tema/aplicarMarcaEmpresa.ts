@@ -1,5 +1,6 @@
 import type { Empresa, MarcaEmpresa } from '@/core/empresa/Empresa.ts'
 import { urlArchivo } from '@/core/imagenes/archivoPublico.ts'
+import { hayPrimeraVista } from '@/core/sitio/paginaServida.ts'
 import { coloresDeMarca } from '@/core/tema/coloresDeMarca.ts'
 import { cambiarBajoElTema } from '@/core/tema/temasDelDocumento.ts'
 
@@ -12,7 +13,10 @@ let tituloPropio = TITULO_DE_LA_PLATAFORMA
 export function aplicarMarcaEmpresa(empresa: Pick<Empresa, 'name' | 'branding'> | null | undefined): void {
   if (typeof document === 'undefined') return
   const marca = empresa?.branding ?? {}
-  deGolpe(() => cambiarBajoElTema(() => ponerColores(marca)))
+  const cambiar = () => cambiarBajoElTema(() => ponerColores(marca))
+  // A page that came drawn is in them already, and a phone takes a third of a second to look at all of it.
+  if (hayPrimeraVista()) cambiar()
+  else deGolpe(cambiar)
   ponerIcono(urlArchivo(marca.favicon_url || marca.logo_url || '/favicon.svg'))
   if (marca.primary_color) {
     document.querySelector('meta[name="theme-color"]')?.setAttribute('content', marca.primary_color)
