@@ -76,6 +76,57 @@ test("the staff's door is seen in the restaurant's colours alone", async ({ page
   expect(await page.evaluate('[...vistos]')).toHaveLength(1)
 })
 
+test('what is typed and pressed before any script has arrived counts, and only strangers are asked to sign in', async ({
+  page,
+}) => {
+  const { sitio, contratar } = await abrirRestaurante()
+  const { correo, clave } = await contratar('cajero', 'Caro Ruiz')
+  let llegar = () => {}
+  async function abrir(ruta: string): Promise<void> {
+    const llegan = new Promise<void>((listo) => {
+      llegar = listo
+    })
+    await page.unrouteAll()
+    await page.route('**/assets/*.js', async (guion) => {
+      await llegan
+      await guion.continue()
+    })
+    await page.goto(`${sitio}${ruta}`, { waitUntil: 'commit' })
+  }
+  const aviso = page.getByRole('checkbox')
+  const deCliente = {
+    Nombre: 'Ana Ruiz',
+    Teléfono: '55 1234 5678',
+    'Correo electrónico': 'ana@x.mx',
+    Contraseña: 'secreta',
+  }
+  await abrir('/registro')
+  for (const [campo, texto] of Object.entries(deCliente)) {
+    await page.getByLabel(campo, { exact: true }).fill(texto)
+  }
+  await aviso.click()
+  llegar()
+  await expect(aviso).toBeChecked()
+  for (const [campo, texto] of Object.entries(deCliente)) {
+    await expect(page.getByLabel(campo, { exact: true })).toHaveValue(texto)
+  }
+
+  await abrir('/pos')
+  await page.getByLabel('Correo electrónico').fill(correo)
+  await page.getByLabel('Contraseña', { exact: true }).fill(clave)
+  await page.getByLabel('Contraseña', { exact: true }).press('Enter')
+  await expect(page.getByRole('button', { name: 'Iniciar sesión' })).toHaveAttribute('aria-busy', 'true')
+  expect(page.url()).toBe(`${sitio}/pos`)
+  llegar()
+  await page.waitForURL('**/pos/caja')
+
+  await abrir('/pos')
+  await expect(page.locator('#primera-vista')).toBeAttached()
+  await expect(page.getByLabel('Contraseña', { exact: true })).toBeHidden()
+  llegar()
+  await page.waitForURL('**/pos/caja')
+})
+
 test('somebody without a role is told so and can leave', async ({ page }) => {
   const { sitio, backend, contratar } = await abrirRestaurante()
   const { id, correo, clave } = await contratar('mesero', 'Iker Sosa')

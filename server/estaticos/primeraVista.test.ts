@@ -76,6 +76,7 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
   expect((await pedir('http://otra.test/registro'))?.pagina).toBe('Inicio 4 otra.test otra')
   expect((await pedir('http://otra.test/seguir/llave'))?.pagina).toBe('Inicio de otra true')
   expect(await pedir('http://nadie.test/menu')).toEqual({ pagina: 'Inicio sin restaurante', falta: true })
+  expect(await pedir('http://nadie.test/pos')).toBeNull()
   vi.mocked(Date.now).mockRestore()
 
   const dePlataforma = (ruta: string) =>

@@ -52,8 +52,11 @@ interface PintorDePlataforma {
   readonly pintarPlataforma: (html: string, ruta: string, origen: string) => Promise<string | null>
 }
 
-/** The paths that are no public page of a restaurant, on which there is nothing that the server could draw. */
-const sinVista = /^\/(pos|plataforma|cocina)(\/|$)/i
+/** Where the staff sign in, also under an address that belongs to no restaurant. */
+const deEntrada = /^\/pos\/?$/i
+
+/** The other paths that are no public page of a restaurant, on which there is nothing that the server could draw. */
+const sinVista = /^\/(pos\/.|(plataforma|cocina)(\/|$))/i
 
 /** Those that only their visitor's browser can draw; whoever shows the link asks what it is called. */
 const soloNombre = /^\/(restablecer|seguir|p)(\/|$)/i
@@ -152,7 +155,7 @@ export class PrimeraVista {
       if (sinVista.test(direccion.pathname)) return null
       const [pintor, empresa] = await Promise.all([this.#pintor.leer(), this.#leerEmpresa(direccion, quien)])
       if (!empresa) {
-        if (sinNombre.test(direccion.hostname)) return null
+        if (sinNombre.test(direccion.hostname) || deEntrada.test(direccion.pathname)) return null
         const pagina = await this.#recordar('sin restaurante', html, () => pintor.pintarSinRestaurante(html))
         return pagina === null ? null : { pagina, falta: true }
       }

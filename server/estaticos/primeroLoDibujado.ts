@@ -92,6 +92,8 @@ function alFinal(pagina: string): string {
   const cabeza = pagina
     .slice(0, cuerpo)
     .replace(/<script\b.*?<\/script>|<link rel="(module)?preload"[^>]*>/gs, (cosa) => {
+      // It decides whether this visitor may see the page that was drawn.
+      if (cosa.startsWith('<script>') && / data-sin=/.test(pagina.slice(0, cuerpo))) return cosa
       despues.push(cosa)
       return ''
     })

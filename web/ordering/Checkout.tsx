@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { Link } from 'react-router'
 import { monedaEmpresa } from '@/core/empresa/empresaActual.ts'
 import type { Punto } from '@/core/empresa/sucursalActual.ts'
 import { SIN_PEDIDOS_EN_LINEA } from '@/core/pedidos/estadoHorarioWeb.ts'
@@ -8,6 +7,7 @@ import { PaginaDePedido } from '@/ordering/checkout/PaginaDePedido.tsx'
 import { PantallaPedidoRealizado } from '@/ordering/checkout/PantallaPedidoRealizado.tsx'
 import { PedidoQueLlego } from '@/ordering/checkout/PedidoQueLlego.tsx'
 import { SOBRE_EL_PEDIDO } from '@/ordering/checkout/pedidoEnCamino.ts'
+import { SinPedido } from '@/ordering/checkout/SinPedido.tsx'
 import { useFormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
 import { usePagoPendiente } from '@/ordering/checkout/usePagoPendiente.ts'
 import { usePedidoSinRespuesta } from '@/ordering/checkout/usePedidoSinRespuesta.ts'
@@ -15,13 +15,10 @@ import { useRealizarPedido } from '@/ordering/checkout/useRealizarPedido.ts'
 import { useRegistroAlPedir } from '@/ordering/checkout/useRegistroAlPedir.ts'
 import { primerError } from '@/ordering/checkout/validarCheckout.ts'
 import { useAvisoDeCobertura } from '@/ordering/entrega/useAvisoDeCobertura.ts'
-import { pedidosDeInvitado } from '@/ordering/historial/pedidosDeInvitado.ts'
 import { rastrearEvento } from '@/site/analitica/rastrearEvento.ts'
 import type { CartLine } from '@/site/carrito/Carrito.ts'
 import { EVENTO_GUIA_DOMICILIO, guiaEnCurso } from '@/site/guia/guiaEnCurso.ts'
-import { IlustracionCarritoVacio } from '@/site/ilustraciones/IlustracionCarritoVacio.tsx'
 import { modosDePedir } from '@/site/pedidos/comoSePide.ts'
-import { Contenedor } from '@/site/secciones/piezas/Contenedor.tsx'
 import { seoDePagina } from '@/site/seo/seoDePagina.ts'
 import { useSeo } from '@/site/seo/useSeo.ts'
 import { avisar } from '@/ui/avisos.tsx'
@@ -91,26 +88,6 @@ export default function Checkout() {
         <PaginaDePedido {...pasos} />
       )}
     </div>
-  )
-}
-
-function SinPedido({ titulo }: { readonly titulo: string }) {
-  return (
-    <Contenedor angosto className="sitio py-20 text-center">
-      <IlustracionCarritoVacio className="mx-auto size-24 text-enfasis" />
-      <h1 className="sitio-h sitio-h-seccion mt-6 mb-8">{titulo}</h1>
-      <div className="mx-auto grid max-w-xs gap-3">
-        {/* Whoever loads the page anew after ordering comes upon this, too. */}
-        {pedidosDeInvitado().length > 0 && (
-          <Link to="/mis-pedidos" className="sitio-btn sitio-btn-contorno order-last">
-            Ver mis pedidos
-          </Link>
-        )}
-        <Link to="/menu" className="sitio-btn sitio-btn-primario">
-          Ver el menú
-        </Link>
-      </div>
-    </Contenedor>
   )
 }
 

@@ -131,6 +131,17 @@ test.each([
   expect(pagina).not.toContain('"Otra"')
 })
 
+test.each([
+  ['/pos', 'auth-token', 'name="password"'],
+  ['/entrar', 'auth-token', 'name="telefono"'],
+  ['/registro', 'auth-token', 'name="nombre"'],
+  ['/checkout', 'cart|pedidos-de-invitado', 'Tu carrito está vacío'],
+])('%s is drawn for those of whom their browser keeps nothing', (ruta, sin, texto) => {
+  const pagina = servir(null, ruta)
+  expect(pagina).toContain(`data-sin="${sin}"`)
+  expect(pagina.slice(pagina.indexOf('in-data-conocido:hidden'))).toContain(texto)
+})
+
 test('links to a branch from before its country had pages of its own lead to it', () => {
   const servida = {
     host: 'x',

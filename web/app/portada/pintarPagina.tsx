@@ -19,6 +19,7 @@ import { PantallaRestauranteNoEncontrado } from '@/core/empresa/proveedor/Pantal
 import { ContextoEmpresa, type ValorEmpresa } from '@/core/empresa/useTenant.ts'
 import { formatearFecha } from '@/core/fechas/formatearFecha.ts'
 import { resumirSesion } from '@/core/sesion/EstadoSesion.ts'
+import Login from '@/core/sesion/Login.tsx'
 import { ContextoSesion, type ValorSesion } from '@/core/sesion/useAuth.ts'
 import type { ContenidoEmpresa } from '@/core/sitio/ContenidoEmpresa.ts'
 import { comoContenido } from '@/core/sitio/contenidoGuardado.ts'
@@ -33,6 +34,8 @@ import { estiloSitio } from '@/core/tema/estilosSitio.ts'
 import { hojasDeTema } from '@/core/tema/hojasDeTema.ts'
 import type { TemaSitio } from '@/core/tema/TemaSitio.ts'
 import { variablesDeTema } from '@/core/tema/variablesDeTema.ts'
+import Cuenta from '@/ordering/Cuenta.tsx'
+import { SinPedido } from '@/ordering/checkout/SinPedido.tsx'
 import { CartProvider } from '@/site/CartProvider.tsx'
 import { ANCLA_CARRITO } from '@/site/carrito/anclaCarrito.ts'
 import { tieneSecciones } from '@/site/documento/seccionesVisibles.ts'
@@ -52,6 +55,32 @@ import { Cargando, PaginaCargando } from '@/ui/Cargando.tsx'
 
 await Promise.all(PAGINAS_DE_TODOS.map(({ Pantalla }) => Pantalla.precargar()))
 
+interface ParaNuevos {
+  readonly pagina: ReactNode
+  /** How the keys end under which a browser keeps what would change the page. */
+  readonly sin: string
+}
+
+/** Where the staff sign in. The site's frame does not stand around it. */
+const ENTRADA = '/pos'
+
+/** Pages drawn for those of whom their browser keeps nothing. `index.html` marks the page of everybody else. */
+const PARA_NUEVOS: Readonly<Record<string, ParaNuevos>> = {
+  [ENTRADA]: {
+    pagina: (
+      <>
+        {/* Has the server send the dark theme's styles along, which `index.html` puts on. */}
+        <template className="dark" />
+        <Login />
+      </>
+    ),
+    sin: 'auth-token',
+  },
+  '/entrar': { pagina: <Cuenta mode="login" />, sin: 'auth-token' },
+  '/registro': { pagina: <Cuenta mode="register" />, sin: 'auth-token' },
+  '/checkout': { pagina: <SinPedido titulo="Tu carrito está vacío" />, sin: 'cart|pedidos-de-invitado' },
+}
+
 /** What stands at an address. */
 interface Lugar {
   /** The address by which the page calls itself. Whatever else leads to it, it is drawn once. */
@@ -63,7 +92,7 @@ interface Lugar {
 const NO_HAY: Lugar = { ruta: '/no-encontrada', falta: true }
 /** Those that nobody draws beforehand, and the pages that the frame stands around. */
 const RUTAS = [
-  ...['/registro', '/restablecer', '/seguir/:token?', '/p/:token?', '/entrar'],
+  ...[ENTRADA, '/registro', '/restablecer', '/seguir/:token?', '/p/:token?', '/entrar'],
   ...RUTAS_DEL_SITIO.map(({ path }) => path),
 ]
 
@@ -94,6 +123,7 @@ export function lugarDe(camino: string, servida: PaginaServida): Lugar {
 
 /** A page of a restaurant's site with its name alone, for when it cannot be drawn. */
 export function nombrarPagina(html: string, { ruta, falta }: Lugar, servida: PaginaServida): string {
+  if (ruta === ENTRADA) return html
   const empresa = normalizarEmpresa(servida.empresa)
   const textos = comoContenido(servida.contenido)
   fijarEmpresaActual(empresa)
@@ -127,7 +157,8 @@ export function pintarPagina(
   try {
     const paraElCliente = principio ? { ...servida, soloPrincipio: true } : servida
     const datos = JSON.stringify(paraElCliente).replaceAll('<', '\\u003c')
-    const enElMarco = ruta !== NO_HAY.ruta
+    const enElMarco = ruta !== NO_HAY.ruta && ruta !== ENTRADA
+    const sin = PARA_NUEVOS[ruta]?.sin
     const tema =
       enElMarco && tieneSecciones(textos.sitio) && textos.sitio.tema ? temaDelSitio(textos.sitio) : null
     const vista = primeraVista(
@@ -143,7 +174,7 @@ export function pintarPagina(
             {enElMarco ? (
               <MarcoSitio oscuro={tema?.modo !== 'claro'}>{paginaEn(ruta)}</MarcoSitio>
             ) : (
-              <PaginaNoEncontrada />
+              paginaEn(ruta)
             )}
           </div>
         </CartProvider>
@@ -151,13 +182,17 @@ export function pintarPagina(
       ruta,
     )
     // Given as a function, because a text from people may hold what `replace` takes for a pattern.
-    return nombrarPagina(html, lugar, servida)
-      .replace('</head>', () => `${fuentesDe(tema)}</head>`)
-      .replace('<html', () => `<html ${fondoDe(tema, enElMarco)}`)
-      .replace(
-        '<div id="root">',
-        () => `${vista}<script type="application/json" id="${ID_DATOS}">${datos}</script><div id="root">`,
-      )
+    return (
+      nombrarPagina(html, lugar, servida)
+        // The server keeps what the page needs of the marked one. Gone with the view, it would have a phone work out all
+        // styles anew.
+        .replace('</head>', () => `<style data-entera>${estilosDeSecciones}</style>${fuentesDe(tema)}</head>`)
+        .replace('<html', () => `<html ${sin ? `data-sin="${sin}" ` : ''}${fondoDe(tema, enElMarco)}`)
+        .replace(
+          '<div id="root">',
+          () => `${vista}<script type="application/json" id="${ID_DATOS}">${datos}</script><div id="root">`,
+        )
+    )
   } finally {
     fijarPaginaServida(null)
   }
@@ -185,7 +220,21 @@ const CarritoPorAbrir = () => (
 
 /** What only this visitor's browser knows, such as his order, comes with the client. */
 function paginaEn(ruta: string): ReactNode {
+  if (ruta === NO_HAY.ruta) return <PaginaNoEncontrada />
   const publica = PAGINAS_DE_TODOS.find(({ path }) => matchPath(path, ruta))
+  const paraNuevos = PARA_NUEVOS[ruta]
+  if (paraNuevos) {
+    return (
+      <>
+        <div className="grid in-data-conocido:hidden">{paraNuevos.pagina}</div>
+        {ruta !== ENTRADA && (
+          <div className="hidden in-data-conocido:block">
+            <PaginaCargando />
+          </div>
+        )}
+      </>
+    )
+  }
   if (!publica) return <PaginaCargando />
   return (
     <Routes>
@@ -246,9 +295,15 @@ const valorDe = (empresa: Empresa | null): ValorEmpresa => ({
 /** All that belongs to the first view lies in one element, and goes with it. */
 function primeraVista(variables: ReturnType<typeof coloresDeMarca>, pagina: ReactNode, ruta: string): string {
   const consultas = new QueryClient()
+  // Whoever has signed in goes on to his work, past pages that would leave the view in place. And in the dark theme a
+  // restaurant may have another logo.
+  const deEntrada =
+    ruta === ENTRADA
+      ? `.dark #${ID_PRIMERA_VISTA} main img { visibility: hidden } :root:not([data-conocido])`
+      : ''
   const estilos = `
     :root { ${variables.map(([nombre, color]) => (color ? `${nombre}: ${color};` : '')).join(' ')} }
-    #root { position: absolute; inset: 0 0 auto; height: 0; overflow: hidden; visibility: hidden }`
+    ${deEntrada} #root { position: absolute; inset: 0 0 auto; height: 0; overflow: hidden; visibility: hidden }`
   const dibujada = renderToStaticMarkup(
     <QueryClientProvider client={consultas}>
       <StaticRouter location={ruta}>
@@ -259,8 +314,7 @@ function primeraVista(variables: ReturnType<typeof coloresDeMarca>, pagina: Reac
   consultas.clear()
   // The pictures that it would have the browser fetch before all else keep the page itself waiting.
   const vista = dibujada.replace(/^(<link [^>]*>)+/, '')
-  // The server keeps what the page needs of the marked one.
-  return `<div id="${ID_PRIMERA_VISTA}"><style data-entera>${estilosDeSecciones}</style><style>${estilos.replaceAll('</', '<\\/')}</style>${vista}</div>`
+  return `<div id="${ID_PRIMERA_VISTA}"><style>${estilos.replaceAll('</', '<\\/')}</style>${vista}</div>`
 }
 
 /** Who has signed in is known to the browser alone. */

@@ -4,7 +4,7 @@
  */
 export function rutaSeguraMismoOrigen(
   destino: string | null | undefined,
-  origen: string = window.location.origin,
+  origen: string = globalThis.location?.origin ?? '',
 ): string {
   if (!destino || !URL.canParse(destino, origen)) return '/'
   const url = new URL(destino, origen)

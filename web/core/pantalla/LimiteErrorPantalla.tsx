@@ -1,5 +1,6 @@
-import { Component, type ErrorInfo, type ReactNode } from 'react'
+import { Component, type ErrorInfo, type ReactNode, useLayoutEffect } from 'react'
 import { olvidarCargasFallidas } from '@/core/pantalla/cargaPerezosa.tsx'
+import { quitarPrimeraVista } from '@/core/sitio/paginaServida.ts'
 import { estilosBoton } from '@/ui/estilosBoton.ts'
 
 interface Props {
@@ -36,6 +37,7 @@ export class LimiteErrorPantalla extends Component<Props, Estado> {
 }
 
 function AvisoPantallaConProblema() {
+  useLayoutEffect(quitarPrimeraVista, [])
   return (
     <div
       role="alert"

@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react'
+import { useEffect, useLayoutEffect, useMemo } from 'react'
 import { Link, Navigate, useNavigate } from 'react-router'
 import { esSitioPlataforma } from '@/core/dominio/esSitioPlataforma.ts'
 import { LineaDerechos } from '@/core/empresa/LineaDerechos.tsx'
@@ -15,12 +15,14 @@ import { esPantalla } from '@/core/sesion/esPantalla.ts'
 import { rutaInicioPorRol } from '@/core/sesion/rutaInicioPorRol.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useEsPlataforma } from '@/core/sesion/useEsPlataforma.ts'
+import { quitarPrimeraVista } from '@/core/sitio/paginaServida.ts'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 /** The staff's front door. Whoever is signed in already goes straight to work. */
 export default function Login() {
   useTitulo('Entrar')
+  useLayoutEffect(quitarPrimeraVista, [])
   const { user, role, loading, roleLoading, sinConfirmar } = useAuth()
   const { company } = useTenant()
   const esPlataforma = useEsPlataforma()

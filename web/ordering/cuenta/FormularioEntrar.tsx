@@ -54,6 +54,7 @@ export function FormularioEntrar() {
       {conCorreo ? (
         <Campo etiqueta="Correo electrónico">
           <Entrada
+            name="correo"
             type="email"
             required
             autoComplete="email"
@@ -64,12 +65,14 @@ export function FormularioEntrar() {
         </Campo>
       ) : (
         <CampoTelefono
+          name="telefono"
           etiqueta="Celular"
           value={telefono}
           onChange={({ target }) => setTelefono(target.value)}
         />
       )}
       <CampoClave
+        name="clave"
         autoComplete="current-password"
         value={clave}
         onChange={({ target }) => setClave(target.value)}

@@ -44,6 +44,7 @@ function PasoDatos({ registro: { datos, cambiar } }: PasoProps) {
     <>
       <Campo etiqueta="Nombre">
         <Entrada
+          name="nombre"
           required
           autoComplete="name"
           placeholder="Tu nombre"
@@ -52,12 +53,14 @@ function PasoDatos({ registro: { datos, cambiar } }: PasoProps) {
         />
       </Campo>
       <CampoTelefono
+        name="telefono"
         etiqueta="Teléfono"
         value={datos.telefono}
         onChange={({ target }) => cambiar({ telefono: target.value })}
       />
       <Campo etiqueta="Correo electrónico">
         <Entrada
+          name="correo"
           type="email"
           required
           autoComplete="email"
@@ -67,6 +70,7 @@ function PasoDatos({ registro: { datos, cambiar } }: PasoProps) {
         />
       </Campo>
       <CampoClave
+        name="clave"
         autoComplete="new-password"
         value={datos.clave}
         onChange={({ target }) => cambiar({ clave: target.value })}
