@@ -2,15 +2,24 @@ import { createClient, type SupabaseClient } from '@supabase/supabase-js'
 import { leerAjustes } from '../server/ajustes.ts'
 import type { BaseDatos } from '../server/database/base.ts'
 import { abrirServidor } from '../server/servidor.ts'
+import { construirCliente } from './construir.ts'
+import { medirPaginas } from './medirPaginas.ts'
 import { escuchar, type Vecino, vecinosDe } from './vecinos.ts'
 
-// Prints how fast the local server answers over a busy restaurant's data. It judges nothing.
+// Prints how fast the local server answers over a busy restaurant's data, and a phone shows its pages. It judges nothing.
 
 const pedidosDeMedida = 50_000
 
 const ajustes = leerAjustes({ DATOS: '.datos-medida', ...process.env, PUERTO: '0', DEMO: 'si' })
 console.log(`Measuring with the data in ${ajustes.carpetaDatos} …`)
-const servidor = await abrirServidor(ajustes)
+const servidor = await abrirServidor(ajustes, ({ publica }) =>
+  construirCliente({
+    direccion: '',
+    clavePublica: publica,
+    destino: ajustes.carpetaCliente,
+    aparte: true,
+  }),
+)
 await llenar(servidor.base)
 
 const direccion = `http://127.0.0.1:${servidor.puerto}`
@@ -66,6 +75,26 @@ for (const [lugar, [que, funcion, argumentos]] of cifrasDe(sucursal.id).entries(
   const aqui = await mediana(15, async () => exigir(await cliente.rpc(funcion, argumentos)))
   const alli = await mediana(15, async () => exigir(await nuevo.cliente.rpc(funcion, enElNuevo[lugar]?.[2])))
   imprimir(que, aqui / alli, '×', 2)
+}
+
+console.log('First visits of a phone four times slower, with 1.6 Mbit/s and 150 ms:')
+await escribirCartaLarga(servidor.base)
+const paginas = [
+  ['The staff’s sign-in', 'demo', 'pos', 1_500],
+  ['A customer’s', 'demo', 'entrar', 1_500],
+  ['A new customer’s', 'demo', 'registro', 1_500],
+  ['The checkout, with nothing in the cart', 'demo', 'checkout', 2_000],
+  ['A menu of 1,000 dishes', 'carta-larga', 'menu', 700],
+] as const
+const direcciones = paginas.map(([, slug, ruta]) => `http://${slug}.localhost:${servidor.puerto}/${ruta}`)
+for (const [lugar, visita] of (await medirPaginas(direcciones)).entries()) {
+  const [que = '', , , meta = 0] = paginas[lugar] ?? []
+  imprimir(`${que}: largest paint`, visita.pintadaMs, 'ms', meta)
+  imprimir('  busy, in tasks over 50 ms', visita.ocupadoMs, 'ms', 1_000)
+  const { peticiones, kilos, oleadas, saltos } = visita
+  console.log(
+    `    ${peticiones} requests, ${kilos.toFixed(0)} KB, scripts in ${oleadas} waves, moved by ${saltos.toFixed(3)}`,
+  )
 }
 
 console.log('With fifty restaurants next door:')
@@ -151,6 +180,18 @@ async function llenar(base: BaseDatos): Promise<void> {
       drop table copias;
       analyze orders, order_items, kitchen_crossed_items;`)
   }
+}
+
+/** A restaurant with a thousand dishes, which is made the first time. */
+async function escribirCartaLarga(base: BaseDatos): Promise<void> {
+  await base.ejecutar(`
+    with nueva as (insert into companies (slug, name) values ('carta-larga', 'Carta Larga') on conflict do nothing returning id),
+      sucursal as (insert into branches (company_id, name, slug) select id, 'Centro', 'centro' from nueva),
+      clase as (insert into categories (company_id, name, display_order)
+        select id, 'Categoría ' || i, i from nueva, generate_series(1, 20) i returning id, company_id)
+    insert into products (company_id, category_id, name, description, price)
+      select company_id, id, 'Platillo ' || i, 'Con salsa de la casa, cebolla, cilantro y limón', 50 + i
+      from clase, generate_series(1, 50) i;`)
 }
 
 async function leerPedido(cliente: SupabaseClient, id: string | undefined): Promise<void> {
