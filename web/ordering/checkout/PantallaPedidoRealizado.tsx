@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { useEffect } from 'react'
 import { Link } from 'react-router'
+import { leerSesionGuardada } from '@/core/backend/sesionGuardada.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { festejarPedido } from '@/ordering/checkout/festejarPedido.ts'
 import type { PedidoRealizado } from '@/ordering/checkout/useRealizarPedido.ts'
@@ -50,7 +51,8 @@ export function PantallaPedidoRealizado({ pedido }: { readonly pedido: PedidoRea
           Seguir comprando
         </Link>
       </div>
-      {deInvitado && (
+      {/* Staff order as guests too, and have an account. */}
+      {deInvitado && !leerSesionGuardada() && (
         <p className="mt-9 max-w-md text-sm text-pretty text-muted-foreground">
           ¿Quieres repetir tus pedidos con un toque y guardar tus direcciones?{' '}
           <Link
