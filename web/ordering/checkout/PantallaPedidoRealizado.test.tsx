@@ -25,5 +25,5 @@ test('a promotion that ended meanwhile is not first heard of at the counter', ()
   render(<PantallaPedidoRealizado pedido={{ deInvitado: true, total_a_pagar: 240, totalMostrado: 180 }} />, {
     wrapper: MemoryRouter,
   })
-  expect(screen.getByRole('alert').textContent).toContain('El total es $240.00')
+  expect(screen.getByRole('alert').textContent).toBe('El total es $240.00, y no $180.00.')
 })

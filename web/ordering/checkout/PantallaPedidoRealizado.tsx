@@ -36,7 +36,7 @@ export function PantallaPedidoRealizado({ pedido }: { readonly pedido: PedidoRea
       )}
       {otroTotal && (
         <p role="alert" className="mt-5 max-w-md rounded-xl bg-warning/12 p-4 text-pretty">
-          El total es {formatearMoneda(total_a_pagar)}: los precios cambiaron mientras pedías.
+          El total es {formatearMoneda(total_a_pagar)}, y no {formatearMoneda(totalMostrado)}.
         </p>
       )}
       {prueba && (
