@@ -59,8 +59,8 @@ export interface PedidoEnCola {
   readonly device_id: string
   /** The kitchen gets its ticket from the branch's print station once the order has arrived, and not from this device. */
   readonly imprime_sucursal?: boolean
-  /** That ticket, where this device prints it. */
-  readonly comanda?: Comanda
+  /** What its ticket says that the order itself does not. */
+  readonly comanda?: Pick<Comanda, 'folio' | 'indicaciones' | 'nota'>
   readonly creado_en: string
   readonly mesero_id: string | null
   readonly mesero_nombre: string | null

@@ -34,13 +34,10 @@ export const comandaDe = (
   mesero: pedido.mesero_nombre,
   creadoEn: pedido.creado_en,
   indicaciones: juntarIndicaciones([...notasDeMesa, pedido.notas]),
-  items: platillosDe(pedido.items),
+  items: pedido.items.map(({ quantity, nombre, notes }) => ({ cantidad: quantity, nombre, notas: notes })),
   ...(quizaRepetida && { nota: QUIZA_REPETIDA }),
   offline: true,
 })
-
-const platillosDe = (renglones: PedidoEnCola['items']): Comanda['items'] =>
-  renglones.map(({ quantity, nombre, notes }) => ({ cantidad: quantity, nombre, notas: notes }))
 
 /**
  * Prints the ticket of an order that the queue has stored. The order is safe by now: a ticket that does not come out is told, not
@@ -69,14 +66,15 @@ export function comandaPorImprimir(
 ): ComandaPendiente | null {
   const falta = faltaEnPapel(pedido)
   if (falta === 'no') return null
-  const quedan = pedido.items.map((renglon) => ({
-    ...renglon,
-    quantity: ops.reduce((cuantos, op) => cuantos - anulados(op, renglon.id), renglon.quantity),
-  }))
-  const items = platillosDe(quedan.filter(({ quantity }) => quantity > 0))
+  const items = pedido.items
+    .map((renglon) => ({
+      ...renglon,
+      quantity: ops.reduce((quedan, op) => quedan - anulados(op, renglon.id), renglon.quantity),
+    }))
+    .filter(({ quantity }) => quantity > 0)
   if (items.length === 0) return null
   const quizas = falta === 'quizas'
-  const comanda = { ...(pedido.comanda ?? comandaDe(pedido, {}, false)), items }
+  const comanda = { ...comandaDe({ ...pedido, items }, {}, false), ...pedido.comanda }
   return { comanda: quizas ? { nota: QUIZA_SALIO, ...comanda } : comanda, quizas }
 }
 

@@ -68,7 +68,8 @@ export async function enviarPedido(
   } as const
   const paraLaCola = async () => {
     const pedido = await pedidoSinInternet(datos)
-    return pedido.imprime_sucursal ? pedido : { ...pedido, comanda: comandaDe(pedido, datos, !porCola) }
+    const { folio, indicaciones, nota } = comandaDe(pedido, datos, !porCola)
+    return { ...pedido, comanda: { folio, indicaciones, ...(nota && { nota }) } }
   }
   return sacarComanda(datos.batchId, async () => {
     const { hecho, enCola } = await hacer(gestor, op, { porCola, paraLaCola })
