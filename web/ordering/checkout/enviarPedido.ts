@@ -39,8 +39,22 @@ export interface PedidoEnviado extends Partial<Respuesta> {
   readonly deInvitado: boolean
   /** What was ordered: the version that the backend has taken. */
   readonly platillos: SolicitudPedido['items']
-  /** Under which `pedidoEnCamino` had it. */
-  readonly clave: string
+}
+
+let enviando = false
+/** Whether an order is being sent: its answer will tell what has become of the one before, and in which version. */
+export const seEnviaPedido = (): boolean => enviando
+
+export async function enviarPedido(
+  accion: AccionDePedido,
+  solicitud: SolicitudPedido,
+): Promise<PedidoEnviado> {
+  enviando = true
+  try {
+    return await enviarBajoSuClave(accion, solicitud)
+  } finally {
+    enviando = false
+  }
 }
 
 /**
@@ -48,10 +62,7 @@ export interface PedidoEnviado extends Partial<Respuesta> {
  * is one meal. Changed in between it keeps the key too, because the first version may be on the stove already. The backend then
  * refuses the second, and the first is shown.
  */
-export async function enviarPedido(
-  accion: AccionDePedido,
-  solicitud: SolicitudPedido,
-): Promise<PedidoEnviado> {
+async function enviarBajoSuClave(accion: AccionDePedido, solicitud: SolicitudPedido): Promise<PedidoEnviado> {
   const de = quienEnvia(solicitud)
   const ajeno = pedidoEnCamino().envio?.de
   if (ajeno && !esLaMisma(ajeno, de)) olvidarPedidoEnCamino()
@@ -62,17 +73,14 @@ export async function enviarPedido(
     anotarEnvio(clave, { accion, solicitud, de })
   }
   try {
-    return llegado(clave, { accion, solicitud }, await enviar(accion, solicitud, clave))
+    return llegado({ accion, solicitud }, await enviar(accion, solicitud, clave))
   } catch (fallo) {
     const causa = fallo as Error & { readonly code?: string; readonly status?: number }
     const { code, status } = causa
     if (anterior && code === 'ya_levantado') {
       const pedido = await enviar(anterior.accion, anterior.solicitud, clave).catch(() => null)
       if (pedido)
-        return llegado(clave, anterior, {
-          ...pedido,
-          aviso: pedido.terminado ? pedido.aviso : causa.message,
-        })
+        return llegado(anterior, { ...pedido, aviso: pedido.terminado ? pedido.aviso : causa.message })
     }
     // Whoever has read that it has arrived, and sends another one all the same, means both.
     if (code === 'ya_levantado') olvidarPedidoEnCamino()
@@ -82,11 +90,7 @@ export async function enviarPedido(
   }
 }
 
-function llegado(
-  clave: string,
-  { accion, solicitud }: Envio,
-  { aviso, ...pedido }: Partial<Respuesta>,
-): PedidoEnviado {
+function llegado({ accion, solicitud }: Envio, { aviso, ...pedido }: Partial<Respuesta>): PedidoEnviado {
   const { order_id, public_token } = pedido
   if (esDeInvitado(accion) && order_id && public_token) recordarPedidoDeInvitado(order_id, public_token)
   if (pedido.terminado) {
@@ -96,7 +100,6 @@ function llegado(
   }
   return {
     ...pedido,
-    clave,
     deInvitado: esDeInvitado(accion),
     platillos: solicitud.items,
     ...(aviso && { comoEstaba: aviso }),

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useReintento } from '@/core/conexion/useReintento.ts'
 import { guardarCupon } from '@/core/sitio/cupon.ts'
+import { seEnviaPedido } from '@/ordering/checkout/enviarPedido.ts'
 import {
   esDeQuienMira,
   olvidarPedidoEnCamino,
@@ -42,6 +43,8 @@ export function usePedidoSinRespuesta({ alPagar = false } = {}) {
     // Once that has ended unpaid, what was sent after it may have arrived.
     if (pedido.pago && alPagar) return setFalta(true)
     const respuesta = await preguntarSiLlego(pedido.clave).catch(() => null)
+    // Taken out of the cart here as well, what was added since would go with it.
+    if (seEnviaPedido()) return setFalta(true)
     const { clave, envio } = pedidoEnCamino()
     // Sent again meanwhile, it has been heard of; or somebody else has ordered.
     if (!abierta.current || clave !== pedido.clave) return

@@ -12,12 +12,7 @@ import { guardarCupon } from '@/core/sitio/cupon.ts'
 import { telefonoDiezDigitos } from '@/core/texto/telefono.ts'
 import { enviarPedido, type PedidoEnviado } from '@/ordering/checkout/enviarPedido.ts'
 import { guardarInvitado } from '@/ordering/checkout/invitadoGuardado.ts'
-import {
-  anotarPago,
-  olvidarPedidoEnCamino,
-  pedidoEnCamino,
-  SOBRE_EL_PEDIDO,
-} from '@/ordering/checkout/pedidoEnCamino.ts'
+import { anotarPago, olvidarPedidoEnCamino, SOBRE_EL_PEDIDO } from '@/ordering/checkout/pedidoEnCamino.ts'
 import { solicitudPedido } from '@/ordering/checkout/solicitudPedido.ts'
 import { olvidarBorrador } from '@/ordering/checkout/useBorrador.ts'
 import type { FormularioCheckout } from '@/ordering/checkout/useFormularioCheckout.ts'
@@ -43,7 +38,7 @@ interface OpcionesDePedido {
   readonly total: number
 }
 
-export interface PedidoRealizado extends Omit<PedidoEnviado, 'platillos' | 'clave'> {
+export interface PedidoRealizado extends Omit<PedidoEnviado, 'platillos'> {
   readonly totalMostrado: number
   /** It had arrived by an earlier try, and what was added since is still in the cart. */
   readonly faltan?: boolean
@@ -203,13 +198,10 @@ export function useRealizarPedido(formulario: FormularioCheckout, { alFaltarAlgo
     function terminar(enviado: PedidoEnviado): void {
       const faltan = enviado.comoEstaba !== undefined && sinLoPedido(items, enviado.platillos).length > 0
       setRealizado({ ...enviado, faltan, totalMostrado: opciones.total })
-      // Somebody who asked whether it had arrived may have taken it out of the cart meanwhile: what is there now was added since.
-      if (pedidoEnCamino().clave === enviado.clave) {
-        // The cart goes first: as long as another tab finds dishes, it has to find their key too.
-        if (faltan) removeOrdered(enviado.platillos)
-        else clear()
-        olvidarPedidoEnCamino()
-      }
+      // The cart goes first: as long as another tab finds dishes, it has to find their key too.
+      if (faltan) removeOrdered(enviado.platillos)
+      else clear()
+      olvidarPedidoEnCamino()
       olvidarBorrador()
       if (!deInvitado) {
         // What paid a part of it is spent.
