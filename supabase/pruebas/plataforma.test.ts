@@ -187,6 +187,7 @@ test('no letters make a restaurant’s name look like the platform’s', async (
     ['Ṭavriẍ Soporte', false],
     ['Tavr丨x', false],
     ['Tavrıx', false],
+    ['Admınıstración', false],
   ]
   for (const [nombre, permitido] of casos) {
     const reparo = await valor(servidor.base, 'select privado.reparo_al_nombre($1)', [nombre])

@@ -19,7 +19,7 @@ create function privado.suena_a_plataforma(nombre text) returns boolean language
 as $$
   select replace(privado.en_palabras(translate(normalize(nombre, nfkc), 'ТтΤτАаΑαѴѵΝνгІіΙιıl1|łŁ丨ㅣᅵХхΧχ×', 'ttttaaaavvvvriiiiiiiiiiiiixxxxx')), ' ', '')
       like '%tavrix%'
-    or replace(privado.en_palabras(nombre), ' ', '-') = any (privado.subdominios_reservados())
+    or privado.subdominio_de(nombre) = any (privado.subdominios_reservados())
 $$;
 
 -- Why a restaurant cannot be called so; null when it can. Its name signs its letters and messages, so the rule for addresses
