@@ -37,6 +37,7 @@ import { useSesionCaja } from '@/pos/sesion/useSesionCaja.ts'
 import { DialogoSincronizacion } from '@/pos/sincronizacion/DialogoSincronizacion.tsx'
 import { IndicadorSincronizacion } from '@/pos/sincronizacion/IndicadorSincronizacion.tsx'
 import { useAvisoDeOtros } from '@/pos/sincronizacion/useAvisoDeOtros.ts'
+import { useComandasInterrumpidas } from '@/pos/sincronizacion/useComandasInterrumpidas.ts'
 import { avisarEnvio } from '@/pos/ticket/avisarEnvio.ts'
 import { avisarSinComandera } from '@/pos/ticket/avisarSinComandera.ts'
 import { DialogoNotasTicket } from '@/pos/ticket/DialogoNotasTicket.tsx'
@@ -116,6 +117,7 @@ export default function Caja() {
   }, [])
 
   useAvisoDeOtros(cola.gestor)
+  useComandasInterrumpidas(cola.gestor)
 
   /** Whoever has just counted his drawer goes home: the next one opens his with the button that stands there. */
   const contada = useRef(false)

@@ -5,6 +5,7 @@ import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { pedidosAbiertosDeMesa } from '@/pos/cuentaDigital/cuentaDigital.ts'
 import { DialogoSincronizacion } from '@/pos/sincronizacion/DialogoSincronizacion.tsx'
 import { useAvisoDeOtros } from '@/pos/sincronizacion/useAvisoDeOtros.ts'
+import { useComandasInterrumpidas } from '@/pos/sincronizacion/useComandasInterrumpidas.ts'
 import { ComandaMesa } from '@/service/comanda/ComandaMesa.tsx'
 import type { Mesa } from '@/service/mesas/Mesa.ts'
 import { type ComandaPedida, Salon } from '@/service/mesas/Salon.tsx'
@@ -24,6 +25,7 @@ export default function Mesas() {
   const [sincronizando, setSincronizando] = useState(false)
   useAvisoDeRechazos(cola.rechazadas, sincronizando, () => setSincronizando(true))
   useAvisoDeOtros(cola.gestor)
+  useComandasInterrumpidas(cola.gestor)
 
   return (
     <>

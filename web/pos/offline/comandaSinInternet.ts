@@ -9,6 +9,7 @@ import {
   estacionTieneRonda,
   faltaEnPapel,
   sacarComanda,
+  seImprimioAqui,
 } from '@/printing/estacion/rondasDeEsteEquipo.ts'
 import { imprimirComanda } from '@/printing/imprimirComanda.ts'
 
@@ -81,9 +82,11 @@ export function comandaPorImprimir(
 const anulados = ({ tipo, estado, payload }: OperacionCola, renglon: string): number =>
   tipo === 'cancelar_item' && estado !== 'rechazado' && payload.item_id === renglon ? payload.cantidad : 0
 
-/** Prints a ticket that did not come out, once somebody has put paper in. */
+/** Prints a ticket that did not come out, unless another tab has done so meanwhile. */
 export const imprimirDespues = ({ batch_id }: PedidoEnCola, { comanda }: ComandaPendiente) =>
-  sacarComanda(batch_id, () => ponerEnPapel(batch_id, comanda))
+  sacarComanda(batch_id, async () =>
+    seImprimioAqui(batch_id) ? { impreso: true } : ponerEnPapel(batch_id, comanda),
+  )
 
 async function ponerEnPapel(ronda: string, comanda: Comanda): Promise<Impresion> {
   try {

@@ -1,0 +1,32 @@
+// @vitest-environment happy-dom
+import { renderHook } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { marcarSinConexion } from '@/core/conexion/conexion.ts'
+import { useComandasInterrumpidas } from '@/pos/sincronizacion/useComandasInterrumpidas.ts'
+import { anotarRondaImpresa } from '@/printing/estacion/rondasDeEsteEquipo.ts'
+
+const { imprimir } = vi.hoisted(() => ({ imprimir: vi.fn(async (_: object) => ({ ok: true })) }))
+vi.mock('@/printing/imprimirComanda.ts', () => ({ imprimirComanda: imprimir }))
+
+test('a till that comes back from a power cut without network prints what may be missing once, marked', async () => {
+  const ronda = (batch_id: string, haceMinutos: number) => ({
+    tipo: 'agregar_ronda',
+    estado: 'pendiente',
+    payload: {
+      batch_id,
+      table_number: 5,
+      creado_en: new Date(Date.now() - haceMinutos * 60_000).toISOString(),
+      items: [{ id: batch_id, quantity: 1, nombre: batch_id, notes: null }],
+    },
+  })
+  anotarRondaImpresa('en papel')
+  const ops = [ronda('de hace rato', 60), ronda('en papel', 2), ronda('taco', 1)]
+  const gestor = { cola: { ops, cargar: async () => {} } } as never
+  marcarSinConexion()
+  renderHook(() => useComandasInterrumpidas(gestor))
+  await vi.waitFor(() => expect(imprimir).toHaveBeenCalled())
+  renderHook(() => useComandasInterrumpidas(gestor))
+  await new Promise((seguir) => setTimeout(seguir, 10))
+  const marcada = { items: [{ nombre: 'taco' }], nota: expect.stringContaining('repetida') }
+  expect(imprimir.mock.calls).toMatchObject([[marcada]])
+})
