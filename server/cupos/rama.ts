@@ -62,6 +62,8 @@ export class Rama {
   /** The branch whose caller comes next, of those for which there is room. */
   siguiente(): Rama | null {
     if (this.#esperas.size > 0) return this
+    // After an outage thousands wait here, and each request that comes or goes would look at all of them.
+    if (this.#ocupados >= this.#lugares) return null
     return this.#dados % turnoDeLaFila === turnoDeLaFila - 1
       ? (this.#deLaFila() ?? this.#deLasEmpezadas())
       : (this.#deLasEmpezadas() ?? this.#deLaFila())

@@ -489,6 +489,20 @@ test('what was sold of a dish is what was paid for', async () => {
   await servidor.base.ejecutar('delete from orders')
 })
 
+test('a till offers first what its branch sold most of lately, and nothing that was only given away', async () => {
+  await servidor.base.ejecutar(`
+    insert into orders (id, branch_id, order_number, order_type, status, total) values ('${id('e')}', '${centro}', '5', 'pickup', 'pendiente', 90);
+    insert into order_items (order_id, branch_id, product_id, product_name, quantity, unit_price, subtotal, created_at)
+      select '${id('e')}', '${centro}', p.id, p.name, v.piezas, v.precio, 0, now() - v.hace * interval '1 day'
+      from (values ('Rollo', 1, 90, 1), ('De la casa', 2, 90, 13), ('Apagado', 9, 0, 1), ('Apagado', 9, 90, 15)) v (nombre, piezas, precio, hace)
+      join products p on case v.nombre when 'Rollo' then p.id = '${platillo}' else p.name = v.nombre end`)
+  const favoritos = `select array(select case id when '${platillo}' then 'Rollo' else p.name end
+    from unnest(favoritos_de_caja('${centro}')) with ordinality f (id, n) join products p using (id) order by n) as nombres`
+  expect(await como('admin', favoritos)).toEqual([{ nombres: ['De la casa', 'Rollo'] }])
+  await expect(como('adminDeOtro', favoritos)).rejects.toThrow('permiso')
+  await servidor.base.ejecutar('delete from orders')
+})
+
 test("an ingredient's stock is the sum over the branches", async () => {
   await servidor.base.ejecutar(`
     insert into branch_stock (branch_id, ingredient_id, current_stock) values ('${norte}', '${arroz}', 30);

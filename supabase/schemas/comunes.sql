@@ -25,11 +25,13 @@ as $$
 $$;
 
 -- The restaurant whose public data the request may read: the one it names, unless its account has ended.
-create function privado.empresa_publica() returns uuid language sql stable security definer set search_path = ''
+create function privado.empresa_publica() returns uuid language sql stable security definer
+set search_path = '' set plan_cache_mode = auto
 as $$ select id from public.companies where id = privado.empresa_nombrada() and status <> 'cancelled' $$;
 
 -- Every statement asks the following ones, often several times. They are written in plpgsql because it keeps their
--- plans: in sql they cost more than most reads themselves.
+-- plans: in sql they cost more than most reads themselves. Those that policies name say `plan_cache_mode = auto`, since a read with
+-- a limit or a list is planned for its values, and would have them planned anew with it.
 
 -- Whether the caller's session goes on. Its token outlives a sign-out, a ban and a dismissal by up to an hour.
 -- A token that names no session has none that could have ended.
@@ -80,7 +82,8 @@ end $$;
 
 -- The restaurant in which the request may act as staff. Someone who visits another restaurant's site is a
 -- visitor there like everybody else.
-create function privado.empresa() returns uuid language plpgsql stable security definer set search_path = ''
+create function privado.empresa() returns uuid language plpgsql stable security definer
+set search_path = '' set plan_cache_mode = auto
 as $$
 declare
   propia uuid := privado.empresa_propia();
@@ -89,7 +92,8 @@ begin
 end $$;
 
 -- The caller's role in that restaurant; null for everybody who is not its staff.
-create function privado.rol() returns text language plpgsql stable security definer set search_path = ''
+create function privado.rol() returns text language plpgsql stable security definer
+set search_path = '' set plan_cache_mode = auto
 as $$
 declare
   yo uuid := auth.uid();
@@ -100,11 +104,13 @@ begin
     (select 'cocinero' from public.pantallas_cocina k where k.user_id = yo)) end;
 end $$;
 
-create function privado.tiene_rol(variadic roles text[]) returns boolean language sql stable set search_path = ''
+create function privado.tiene_rol(variadic roles text[]) returns boolean language sql stable
+set search_path = '' set plan_cache_mode = auto
 as $$ select coalesce(privado.rol() = any (roles), false) $$;
 
 -- The branches in which the caller may act: all of them for the administration, else those it is bound to.
-create function privado.sucursales() returns uuid[] language plpgsql stable security definer set search_path = ''
+create function privado.sucursales() returns uuid[] language plpgsql stable security definer
+set search_path = '' set plan_cache_mode = auto
 as $$
 declare
   yo uuid := auth.uid();

@@ -198,6 +198,25 @@ as $$
 $$;
 grant execute on function public.vendidos_por_producto to authenticated;
 
+-- What a till offers first: the products of which a branch sold most pieces lately. Free ones say nothing of what people want.
+create function public.favoritos_de_caja(p_branch uuid) returns uuid[] language plpgsql stable security definer
+set search_path = ''
+as $$
+begin
+  perform privado.exigir(p_branch, 'admin', 'co_admin', 'cajero');
+  return array(
+    select v.product_id
+    from (
+      select i.product_id, i.quantity, i.unit_price, i.created_at from public.order_items i
+      where i.branch_id = p_branch and i.created_at > now() - interval '14 days'
+      -- A busy branch sells more than this in two weeks: what counts are the last ones.
+      order by i.created_at desc limit 5000
+    ) v
+    where v.product_id is not null and v.unit_price > 0
+    group by v.product_id order by sum(v.quantity) desc, max(v.created_at) desc limit 8);
+end $$;
+grant execute on function public.favoritos_de_caja to authenticated;
+
 -- A list with one of its things right before another one, or behind it. Said so, it leaves the order that somebody else makes
 -- meanwhile, and twice is once. Beside what is gone it stays where it is.
 create function privado.mover_en_lista(lista uuid[], cosa uuid, vecina uuid, antes boolean) returns uuid[]

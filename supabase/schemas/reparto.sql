@@ -3,7 +3,7 @@
 -- The orders that the caller has to deliver. It reads past the policies, because those of the orders and of the
 -- assignments would otherwise ask each other without end.
 create function privado.pedidos_por_entregar() returns uuid[] language plpgsql stable security definer
-set search_path = ''
+set search_path = '' set plan_cache_mode = auto
 as $$
 begin
   -- Every read of an order comes by here, and nearly all are by people who deliver nothing.

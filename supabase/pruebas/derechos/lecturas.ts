@@ -157,6 +157,7 @@ export const lecturas: Lecturas = {
     detalle_entrega: administracion,
     equipo_de_alta: [],
     exigir_impresion: [...caja, 'encargado', 'mesero'],
+    favoritos_de_caja: caja,
     ia_permitir: administracion,
     is_platform_admin: [],
     kds_pines_admin: administracion,

@@ -5766,6 +5766,10 @@ export type Database = {
         Args: { p_host?: string | null; p_puerto?: number | null }
         Returns: undefined
       }
+      favoritos_de_caja: {
+        Args: { p_branch: string }
+        Returns: string[]
+      }
       fijar_stock: {
         Args: { p_ingredient: string; p_branch: string; p_nuevo: number; p_motivo?: string | null; p_clave?: string | null; p_visto?: number | null }
         Returns: undefined

@@ -3,16 +3,8 @@ import { useMemo } from 'react'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import { claveAlmacenamiento } from '@/core/empresa/claveAlmacenamiento.ts'
 import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
-import { productosPorPiezas, type RenglonContado } from '@/pos/catalogo/productosPorPiezas.ts'
 
-const DIAS = 14
-const RENGLONES = 5_000
-const MAXIMO = 8
 const NINGUNO: readonly string[] = []
-
-interface Vendido extends RenglonContado {
-  readonly unit_price: number | null
-}
 
 /**
  * The products that the branch sold most in the last two weeks; null until the backend has answered or failed. The device
@@ -26,17 +18,9 @@ export function useFavoritos(branchId: string | null): readonly string[] | null 
     enabled: branchId !== null,
     staleTime: 60 * 60_000,
     queryFn: async () => {
-      const desde = new Date(Date.now() - DIAS * 86_400_000).toISOString()
-      const { data: vendidos } = await clienteBackend
-        .from('order_items')
-        .select('product_id, quantity, unit_price')
-        .eq('branch_id', branchId ?? '')
-        .gte('created_at', desde)
-        // A busy branch sells more than this in two weeks: what counts are the last ones.
-        .order('created_at', { ascending: false })
-        .limit(RENGLONES)
+      const { data: favoritos } = await clienteBackend
+        .rpc('favoritos_de_caja', { p_branch: branchId ?? '' })
         .throwOnError()
-      const favoritos = masVendidos(vendidos)
       recordar(clave, JSON.stringify(favoritos))
       return favoritos
     },
@@ -47,9 +31,4 @@ export function useFavoritos(branchId: string | null): readonly string[] | null 
 function leerRecordados(clave: string): readonly string[] | null {
   const ids = recordadoJson(clave)
   return Array.isArray(ids) ? ids.filter((id) => typeof id === 'string') : null
-}
-
-/** Free lines of promotions and courtesies say nothing about what people want. */
-function masVendidos(vendidos: readonly Vendido[]): string[] {
-  return productosPorPiezas(vendidos.filter(({ unit_price }) => Number(unit_price) > 0)).slice(0, MAXIMO)
 }
