@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest'
 import { marcarSinConexion } from '@/core/conexion/conexion.ts'
 import { useComandasInterrumpidas } from '@/pos/sincronizacion/useComandasInterrumpidas.ts'
 import { anotarRondaImpresa } from '@/printing/estacion/rondasDeEsteEquipo.ts'
+import { avisar } from '@/ui/avisos.tsx'
 
 const { imprimir } = vi.hoisted(() => ({ imprimir: vi.fn(async (_: object) => ({ ok: true })) }))
 vi.mock('@/printing/imprimirComanda.ts', () => ({ imprimirComanda: imprimir }))
@@ -20,13 +21,16 @@ test('a till that comes back from a power cut without network prints what may be
     },
   })
   anotarRondaImpresa('en papel')
-  const ops = [ronda('de hace rato', 60), ronda('en papel', 2), ronda('taco', 1)]
+  const ops = [ronda('de hace rato', 60), ronda('en papel', 2), ronda('taco', 1), ronda('flan', 1)]
   const gestor = { cola: { ops, cargar: async () => {} } } as never
+  const error = vi.spyOn(avisar, 'error').mockImplementation(() => {})
+  imprimir.mockResolvedValueOnce({ ok: true }).mockResolvedValueOnce({ ok: false })
   marcarSinConexion()
   renderHook(() => useComandasInterrumpidas(gestor))
-  await vi.waitFor(() => expect(imprimir).toHaveBeenCalled())
+  await vi.waitFor(() => expect(error).toHaveBeenCalled())
   renderHook(() => useComandasInterrumpidas(gestor))
   await new Promise((seguir) => setTimeout(seguir, 10))
-  const marcada = { items: [{ nombre: 'taco' }], nota: expect.stringContaining('repetida') }
-  expect(imprimir.mock.calls).toMatchObject([[marcada]])
+  const marcada = (nombre: string) => ({ items: [{ nombre }], nota: expect.stringContaining('repetida') })
+  expect(imprimir.mock.calls).toMatchObject([[marcada('taco')], [marcada('flan')]])
+  expect(error).toHaveBeenCalledTimes(1)
 })

@@ -5,6 +5,7 @@ import { porEnviar } from '@/pos/cola/consultasCola.ts'
 import type { GestorSincronizacion } from '@/pos/cola/GestorSincronizacion.ts'
 import { comandaPorImprimir, imprimirDespues } from '@/pos/offline/comandaSinInternet.ts'
 import { comoSalioLaComanda } from '@/pos/ticket/avisarEnvio.ts'
+import { etiquetaComanda } from '@/printing/etiquetaComanda.ts'
 import { avisar } from '@/ui/avisos.tsx'
 
 /** The kitchen has long been asked about an older one. */
@@ -21,13 +22,19 @@ export function useComandasInterrumpidas(gestor: GestorSincronizacion | null): v
   }, [gestor, enLinea])
 }
 
+/** Tried once: whoever has been told that one is missing prints it from the queue. */
+const intentadas = new Set<string>()
+
 async function imprimirInterrumpidas({ cola }: GestorSincronizacion): Promise<void> {
   await cola.cargar()
   for (const { payload } of cola.ops.filter(porEnviar)) {
     if (!('batch_id' in payload) || ahoraServidor() - Date.parse(payload.creado_en) > VIGENCIA_MS) continue
     const pendiente = comandaPorImprimir(payload, cola.ops)
-    if (!pendiente?.quizas) continue
+    if (!pendiente?.quizas || intentadas.has(payload.batch_id)) continue
+    intentadas.add(payload.batch_id)
     const resultado = await imprimirDespues(payload, pendiente)
-    if (!resultado.impreso) avisar.error(`${pendiente.comanda.folio}: ${comoSalioLaComanda(resultado)}`)
+    if (!resultado.impreso) {
+      avisar.error(comoSalioLaComanda(resultado), { lista: [etiquetaComanda(pendiente.comanda)] })
+    }
   }
 }
