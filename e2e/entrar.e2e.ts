@@ -117,7 +117,11 @@ test('what is typed and pressed before any script has arrived counts, and only s
   await page.getByLabel('Contraseña', { exact: true }).press('Enter')
   await expect(page.getByRole('button', { name: 'Iniciar sesión' })).toHaveAttribute('aria-busy', 'true')
   expect(page.url()).toBe(`${sitio}/pos`)
+  const cortado = page.waitForEvent('requestfailed')
+  await page.context().setOffline(true)
   llegar()
+  await cortado
+  await page.context().setOffline(false)
   await page.waitForURL('**/pos/caja')
 
   await abrir('/pos')

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect } from 'react'
 import { Link, useLocation } from 'react-router'
 import { useTitulo } from '@/core/pantalla/useTitulo.ts'
-import { quitarPrimeraVista } from '@/core/sitio/paginaServida.ts'
+import { quitarPrimeraVista } from '@/core/sitio/quitarPrimeraVista.ts'
 import { Button } from '@/ui/Button.tsx'
 
 export function PaginaNoEncontrada() {

@@ -1,6 +1,6 @@
-import { Component, type ErrorInfo, type ReactNode, useLayoutEffect } from 'react'
+import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { olvidarCargasFallidas } from '@/core/pantalla/cargaPerezosa.tsx'
-import { quitarPrimeraVista } from '@/core/sitio/paginaServida.ts'
+import { ID_PRIMERA_VISTA } from '@/core/sitio/paginaServida.ts'
 import { estilosBoton } from '@/ui/estilosBoton.ts'
 
 interface Props {
@@ -28,6 +28,8 @@ export class LimiteErrorPantalla extends Component<Props, Estado> {
 
   override componentDidCatch(error: Error, { componentStack }: ErrorInfo): void {
     olvidarCargasFallidas()
+    // It would lie over the notice.
+    document.getElementById(ID_PRIMERA_VISTA)?.remove()
     console.error('[App] error al mostrar la pantalla', error, componentStack)
   }
 
@@ -37,7 +39,6 @@ export class LimiteErrorPantalla extends Component<Props, Estado> {
 }
 
 function AvisoPantallaConProblema() {
-  useLayoutEffect(quitarPrimeraVista, [])
   return (
     <div
       role="alert"

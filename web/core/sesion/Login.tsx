@@ -15,7 +15,7 @@ import { esPantalla } from '@/core/sesion/esPantalla.ts'
 import { rutaInicioPorRol } from '@/core/sesion/rutaInicioPorRol.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useEsPlataforma } from '@/core/sesion/useEsPlataforma.ts'
-import { quitarPrimeraVista } from '@/core/sitio/paginaServida.ts'
+import { quitarPrimeraVista } from '@/core/sitio/quitarPrimeraVista.ts'
 import { PaginaCargando } from '@/ui/Cargando.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useLayoutEffect } from 'react'
 import { FirmaPlataforma } from '@/core/empresa/FirmaPlataforma.tsx'
-import { quitarPrimeraVista } from '@/core/sitio/paginaServida.ts'
+import { quitarPrimeraVista } from '@/core/sitio/quitarPrimeraVista.ts'
 
 /** A page that says one thing, where no restaurant's page can be shown. */
 export function MarcoMensaje({ children }: { readonly children: ReactNode }) {

@@ -1,0 +1,46 @@
+import { ID_PRIMERA_VISTA } from '@/core/sitio/paginaServida.ts'
+
+/**
+ * Removes the first view that the server drew into the page, once the client's own is whole. What somebody has typed or
+ * chosen there goes on in the fields of the same name, and what he pressed in a form is pressed then: "sin nueces" must not
+ * be lost on the way.
+ */
+export function quitarPrimeraVista(): void {
+  const vista = document.getElementById(ID_PRIMERA_VISTA)
+  if (!vista) return
+  const enfocado = document.activeElement
+  const campos = [...vista.querySelectorAll<HTMLInputElement>('input, textarea')]
+  // The stylesheet goes by this mark: blocks that move into place would otherwise do so a second time.
+  document.documentElement.dataset.yaPintada = ''
+  vista.remove()
+  for (const campo of campos) {
+    const { name, type, value, checked } = campo
+    const suyo = [...document.getElementsByName(name)].find(
+      (otro) => type !== 'radio' || (otro as HTMLInputElement).value === value,
+    ) as HTMLInputElement | undefined
+    if (!suyo) continue
+    if (type !== 'radio') escribirEn(suyo, value)
+    else if (checked && !suyo.checked) suyo.click()
+    if (campo === enfocado) suyo.focus({ preventScroll: true })
+    if (campo.form && suyo.form) pulsarLoPulsado(campo.form, suyo.form)
+  }
+}
+
+/** As a person does, so that a component which keeps the text itself hears of it. */
+function escribirEn(campo: HTMLInputElement, texto: string): void {
+  // The browser fills in a known password by itself, and tells no page of it before somebody touches that.
+  if (!texto) return
+  Object.getOwnPropertyDescriptor(Object.getPrototypeOf(campo), 'value')?.set?.call(campo, texto)
+  campo.dispatchEvent(new Event('input', { bubbles: true }))
+}
+
+/** `index.html` has kept them waiting. */
+function pulsarLoPulsado(pintado: HTMLFormElement, suyo: HTMLFormElement): void {
+  const botones = suyo.querySelectorAll('button')
+  for (const [lugar, boton] of pintado.querySelectorAll('button').entries()) {
+    if (!boton.ariaBusy) continue
+    boton.ariaBusy = null
+    // Once the form has drawn what was typed.
+    setTimeout(() => botones[lugar]?.click())
+  }
+}
