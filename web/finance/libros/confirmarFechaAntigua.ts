@@ -10,7 +10,7 @@ export async function confirmarFechaAntigua(fecha: string, listadoDesde: string)
     fecha >= listadoDesde ||
     confirmar({
       titulo: `¿Es del ${diaMesYAno(fecha)}?`,
-      texto: `La lista muestra desde el ${diaMesYAno(listadoDesde)}: este registro contará en su mes, pero no aparecerá aquí para corregirlo.`,
+      texto: `La lista muestra desde el ${diaMesYAno(listadoDesde)}: este registro contará en su mes, pero no se verá en ella.`,
       accion: 'Sí, registrar',
       regreso: 'Corregir la fecha',
     })

@@ -3,6 +3,7 @@ import { useLectura } from '@/core/backend/useLectura.ts'
 import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
+import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
 import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
 import { masDias } from '@/core/fechas/masDias.ts'
 import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
@@ -141,10 +142,10 @@ async function compararSucursales(
 ): Promise<ReadonlyMap<string, VentaDeSucursal>> {
   const jornada = jornadaActual()
   const hoyEn = new Map(
-    sucursales.map(({ id, timezone }) => [
-      id,
-      hoyEnOtraZona(jornada, timezone ?? zonaHorariaEmpresa(), ahoraServidor()),
-    ]),
+    sucursales.map(({ id, timezone }) => {
+      const zona = timezone ?? zonaHorariaEmpresa()
+      return [id, zona === zonaHorariaActiva() ? jornada : hoyEnOtraZona(jornada, zona, ahoraServidor())]
+    }),
   )
   const fechas = [...hoyEn.values()].toSorted()
   const [primera = '', ultima = ''] = [fechas[0], fechas.at(-1)]
