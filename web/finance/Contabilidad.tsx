@@ -5,6 +5,7 @@ import { Layout } from '@/core/marco/Layout.tsx'
 import { PageHeader } from '@/core/marco/PageHeader.tsx'
 import { useTabParam } from '@/core/navegacion/useTabParam.ts'
 import { cargaPerezosa } from '@/core/pantalla/cargaPerezosa.tsx'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { CifrasDelMes } from '@/finance/libros/CifrasDelMes.tsx'
 import { FranjaClubContable } from '@/finance/saldos/FranjaClubContable.tsx'
 import { PanelSaldos } from '@/finance/saldos/PanelSaldos.tsx'
@@ -107,10 +108,12 @@ interface PanelProps {
 }
 
 function Panel({ value, cifras, children }: PanelProps) {
+  const { loading } = useBranch()
   return (
     <PanelPestana value={value} className="order-2 grid grid-cols-1 gap-4">
       {cifras && <CifrasDelMes de={cifras} />}
-      <Suspense fallback={<EsqueletoLista />}>{children}</Suspense>
+      {/* Books whose branch is not known yet are not empty. */}
+      <Suspense fallback={<EsqueletoLista />}>{loading ? <EsqueletoLista /> : children}</Suspense>
     </PanelPestana>
   )
 }

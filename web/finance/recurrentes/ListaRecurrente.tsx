@@ -67,7 +67,7 @@ export function ListaRecurrente({
         <>
           Total mensual estimado:{' '}
           <strong className="font-semibold text-foreground tabular-nums">
-            {formatearMoneda(cerrada ? 0 : total, 'libros')}
+            {lineas ? formatearMoneda(cerrada ? 0 : total, 'libros') : '—'}
           </strong>
           {deQue}. Los pagos se registran abajo.
         </>

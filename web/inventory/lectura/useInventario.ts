@@ -2,6 +2,7 @@ import { useLectura } from '@/core/backend/useLectura.ts'
 import { filtroEmpresa } from '@/core/cambios/suscripciones.ts'
 import { useRealtimeSubscription } from '@/core/cambios/useRealtimeSubscription.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
+import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { leerIngredientesSucursal } from '@/inventory/insumos/leerIngredientesSucursal.ts'
 import { leerMovimientosStock } from '@/inventory/movimientos/leerMovimientosStock.ts'
 import { leerConversiones } from '@/inventory/preparados/Conversion.ts'
@@ -11,6 +12,7 @@ import { leerProveedores } from '@/inventory/proveedores/Proveedor.ts'
 /** The restaurant's ingredients and what the branch has of them, kept as others change them. */
 export function useInventario(branchId: string | null) {
   const empresa = idEmpresaActual()
+  const { loading } = useBranch()
   const {
     datos: proveedores,
     falla: sinProveedores,
@@ -28,6 +30,8 @@ export function useInventario(branchId: string | null) {
     clave: ['inventario-ingredientes', empresa, branchId],
     leer: () => leerIngredientesSucursal(branchId),
     alFallar: 'Error al cargar ingredientes',
+    // Without its branch everything would seem to have run out.
+    activa: !loading,
   })
   const {
     datos: conversiones,
@@ -55,6 +59,7 @@ export function useInventario(branchId: string | null) {
     clave: ['inventario-movimientos', empresa, branchId],
     leer: () => leerMovimientosStock(branchId),
     alFallar: 'Error al cargar movimientos',
+    activa: !loading,
   })
 
   const recargarInventario = () =>
