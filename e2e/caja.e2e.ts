@@ -77,7 +77,7 @@ test('the till reads its menu once, and opens with the first category alone', as
 
   let lecturas = 0
   page.on('request', (pedida) => {
-    if (pedida.url().includes('/products?select=*')) lecturas++
+    if (pedida.url().includes('/menu_para_vender')) lecturas++
   })
   // Watched all the time: a list that is wrong for a moment is enough to press the wrong dish.
   await page.addInitScript({

@@ -169,6 +169,7 @@ export const lecturas: Lecturas = {
       con: { p_fecha: '2020-01-01', p_monto: 5 },
       antes: 'update fixed_expenses set amount = 5',
     },
+    menu_para_vender: personal,
     mis_sucursales_inversion: [...administracion, 'inversionista'],
     onboarding_estado: personal,
     panel_inversionista: [...administracion, 'inversionista'],

@@ -5866,6 +5866,10 @@ export type Database = {
         Args: { p_branch: string }
         Returns: { cajas: Json; envios: Json; cuentas: Json; pagados: Json; por_pagar: Json; sin_sucursal: Json; sitio_sin_pedidos: Json } | null
       }
+      menu_para_vender: {
+        Args: Record<PropertyKey, never>
+        Returns: { categorias: Json; productos: Json; proteinas: Json; armados: Json; promociones: Json } | null
+      }
       mis_sucursales_inversion: {
         Args: Record<PropertyKey, never>
         Returns: { id: string | null; nombre: string | null }[]

@@ -4,24 +4,17 @@ import { fijarEmpresaActual } from '@/core/empresa/empresaActual.ts'
 import { almacenLocal } from '@/core/local/almacenLocal.ts'
 import { cargarMenu, leerMenuGuardado } from '@/core/local/menuGuardado.ts'
 
-const armado = { product_id: 'p1' }
-const promocion = { id: 'd1', name: '2x1' }
+const enElBackend = {
+  categorias: [{ id: 'c1' }],
+  productos: [{ id: 'p1' }],
+  armados: ['p1'],
+  promociones: [],
+}
 
-/** The backend with one row in each table, except those that fail. */
-function servir(...caidas: string[]) {
-  const filas: Record<string, object[]> = {
-    categories: [{ id: 'c1' }],
-    products: [{ id: 'p1' }],
-    product_proteins: [{ id: 'r1' }],
-    product_armado: [armado, armado],
-    promotions: [promocion],
-  }
-  const pedir = vi.fn(async (destino: string) => {
-    const tabla = new URL(destino).pathname.split('/').at(-1) ?? ''
-    return caidas.includes(tabla)
-      ? Response.json({ message: 'falló' }, { status: 500 })
-      : Response.json(filas[tabla])
-  })
+function servir(menu: object | null = enElBackend) {
+  const pedir = vi.fn(async (_destino: string) =>
+    menu ? Response.json(menu) : Response.json({ message: 'falló' }, { status: 500 }),
+  )
   vi.stubGlobal('fetch', pedir)
   return pedir
 }
@@ -44,14 +37,14 @@ test('a downloaded menu is there when the network is gone', async () => {
   servir()
   const { menu, desdeCache } = await cargarMenu({ enLinea: true })
   expect(desdeCache).toBe(false)
-  expect(menu).toMatchObject({ productos: [{ id: 'p1' }], armados: ['p1'], promociones: [promocion] })
+  expect(menu).toMatchObject(enElBackend)
   expect(await cargarMenu({ enLinea: false })).toEqual({ menu, desdeCache: true })
 })
 
-test('without its dishes a download counts for nothing', async () => {
+test('a download that fails leaves the menu as it was', async () => {
   servir()
   const { menu } = await cargarMenu({ enLinea: true })
-  servir('products')
+  servir(null)
   expect(await cargarMenu({ enLinea: true })).toEqual({ menu, desdeCache: true })
 })
 
@@ -67,21 +60,10 @@ test('a menu that takes long over a slow line is there the next time', async () 
   paciencia.abort()
   expect(await carga).toEqual({ menu: anterior, desdeCache: true })
 
-  lenta.resolve(Response.json([{ id: 'nuevo' }]))
+  lenta.resolve(Response.json({ productos: [{ id: 'nuevo' }] }))
   await vi.waitFor(async () =>
     expect(await leerMenuGuardado()).toMatchObject({ productos: [{ id: 'nuevo' }] }),
   )
-})
-
-test('promotions and dishes to put together survive a query that fails', async () => {
-  servir('promotions', 'product_armado')
-  expect((await cargarMenu({ enLinea: true })).menu).toMatchObject({ armados: [], promociones: [] })
-  servir()
-  await cargarMenu({ enLinea: true })
-  servir('promotions', 'product_armado')
-  const { menu, desdeCache } = await cargarMenu({ enLinea: true })
-  expect(desdeCache).toBe(false)
-  expect(menu).toMatchObject({ armados: ['p1'], promociones: [promocion] })
 })
 
 test('a young copy spares the download, also after the clock was set back', async () => {
@@ -92,10 +74,10 @@ test('a young copy spares the download, also after the clock was set back', asyn
     await cargarMenu({ enLinea: true, maxEdadMs: 120_000 })
     return pedir.mock.calls.length
   }
-  expect(await pedidosTras(0)).toBe(5)
+  expect(await pedidosTras(0)).toBe(1)
   expect(await pedidosTras(119_000)).toBe(0)
-  expect(await pedidosTras(2_000)).toBe(5)
-  expect(await pedidosTras(-86_400_000)).toBe(5)
+  expect(await pedidosTras(2_000)).toBe(1)
+  expect(await pedidosTras(-86_400_000)).toBe(1)
 })
 
 test('a menu is kept for the restaurant that it was asked for', async () => {

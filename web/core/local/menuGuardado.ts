@@ -1,4 +1,5 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
+import { conForma } from '@/core/backend/conForma.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
 import { limiteSegunCopia, vencimiento } from '@/core/conexion/limiteDeEspera.ts'
 import { idEmpresaActual } from '@/core/empresa/empresaActual.ts'
@@ -44,7 +45,7 @@ export async function cargarMenu({
     if (copia) mientras?.(copia)
     // The download goes on when nobody waits for it any more. Cut off, a long menu would never arrive over a slow line,
     // and the till would sell at old prices for good.
-    const descarga = descargarMenu(copia).then((menu) => {
+    const descarga = descargarMenu().then((menu) => {
       void guardarCopia(clave, menu)
       return menu
     })
@@ -58,43 +59,10 @@ export async function cargarMenu({
   return { menu: copia ?? null, desdeCache: true }
 }
 
-/**
- * No query names the restaurant: the row policies give staff their own. What a menu can be sold without is taken
- * from the last copy when its query fails.
- */
-async function descargarMenu(anterior: CopiaMenu | undefined): Promise<CopiaMenu> {
-  const [categorias, productos, proteinas, armados, promociones] = await Promise.all([
-    clienteBackend.from('categories').select('*').order('display_order').order('id').throwOnError(),
-    clienteBackend
-      .from('products')
-      .select('*')
-      .eq('available', true)
-      .order('name')
-      .order('id')
-      .throwOnError(),
-    clienteBackend
-      .from('product_proteins')
-      .select('id, product_id, name, price')
-      .eq('is_active', true)
-      .order('sort_order')
-      .order('id')
-      .throwOnError(),
-    clienteBackend.from('product_armado').select('product_id'),
-    clienteBackend
-      .from('promotions')
-      .select('id, name, price, promotion_type, is_active')
-      .eq('is_active', true),
-  ])
-  return {
-    guardadoEn: Date.now(),
-    categorias: categorias.data,
-    productos: productos.data,
-    proteinas: proteinas.data,
-    armados: armados.data
-      ? [...new Set(armados.data.map((regla) => regla.product_id))]
-      : (anterior?.armados ?? []),
-    promociones: promociones.data ?? anterior?.promociones ?? [],
-  }
+/** Nobody names the restaurant: the row policies give staff their own. */
+async function descargarMenu(): Promise<CopiaMenu> {
+  const { data } = await clienteBackend.rpc('menu_para_vender').throwOnError()
+  return { ...conForma<Omit<CopiaMenu, 'guardadoEn'>>(data), guardadoEn: Date.now() }
 }
 
 function claveMenu(): string {
