@@ -3,6 +3,7 @@ import type { Comanda } from '@/printing/Comanda.ts'
 import { anchoLineaDe, destinoDeImpresora } from '@/printing/comandera/impresoraConfig.ts'
 import type { ComandaReciente } from '@/printing/EstacionComandas.ts'
 import {
+  AREA_GENERAL,
   type ConfigEstacion,
   impresoraDeRelevo,
   type ParteComanda,
@@ -94,6 +95,8 @@ interface EstadoEstacionComandas {
   readonly recientes: readonly ComandaReciente[]
   /** Parts that are at the printer. */
   readonly empezadas: readonly string[]
+  /** Parts that wait to be printed, each with the time since when. */
+  readonly esperas: readonly (readonly [string, number])[]
 }
 
 export type MotorComandas = ReturnType<typeof crearEstacionComandas>
@@ -118,10 +121,8 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
    */
   const interrumpidas = new Set(sigue?.empezadas)
 
-  /** By which areas a round is divided, until all of it is done. */
-  const areasDeRonda = new Map<string, ConfigEstacion['areas']>()
-  /** Since when parts wait for the computer that has their printer. */
-  const esperas = new Map<string, number>()
+  /** Since when parts wait to be printed, here or by the computer that has their printer. */
+  const esperas = new Map(sigue?.esperas)
   /** Parts in line for a printer. */
   const enFila = new Set<string>()
   /** Each printer has its own line: one that does not answer holds up no other. */
@@ -147,7 +148,6 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     hechas.add(hecha)
     interrumpidas.delete(hecha)
     esperas.delete(hecha)
-    areasDeRonda.delete(hecha)
     if (hechas.size > HECHAS * 1.5) hechas = new Set([...hechas].slice(-HECHAS))
   }
 
@@ -171,6 +171,7 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
       hechas: [...hechas].slice(-HECHAS),
       recientes,
       empezadas: [...new Set([...interrumpidas, ...empezadas])],
+      esperas: [...esperas].filter(([, vista]) => vista > ahora() - VIDA_DE_PEDIDO_MS),
     }
     almacen?.set(clave, JSON.stringify(estado))
   }
@@ -193,13 +194,14 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
     const config = opciones.config()
     const meseros = await nombresDeMeseros(nuevas)
     for (const ronda of nuevas) {
-      // Once a part is out the round stays divided as it was: of an area that is switched off, what still waits would fall to
-      // the general printer, whose part may be done.
-      const areas = new Map([...(areasDeRonda.get(ronda.clave) ?? []), ...config.areas])
-      let partes = repartirPorArea(ronda, { ...config, areas })
-      if (!partes.some(({ clave }) => hechas.has(clave) || enFila.has(clave))) {
-        partes = repartirPorArea(ronda, config)
-        areasDeRonda.set(ronda.clave, config.areas)
+      // Of an area that is switched off, what still waits would fall to the general printer's part, which may be done.
+      const general = `${ronda.clave}:${AREA_GENERAL}`
+      const generalSalio = hechas.has(general) || enFila.has(general)
+      const sigueAparte = (area: string) => generalSalio && esperas.has(`${ronda.clave}:${area}`)
+      const partes = repartirPorArea(ronda, config, sigueAparte)
+      const claves = new Set(partes.map(({ clave }) => clave))
+      for (const espera of esperas.keys()) {
+        if (espera.startsWith(ronda.clave) && !claves.has(espera)) esperas.delete(espera)
       }
       for (const parte of partes) {
         if (!hechas.has(parte.clave) && !enFila.has(parte.clave)) formar(parte, config, meseros)
@@ -240,9 +242,9 @@ export function crearEstacionComandas(opciones: OpcionesDeEstacion) {
   function formar(parte: ParteComanda, config: ConfigEstacion, meseros: ReadonlyMap<string, string>): void {
     let { impresora } = parte
     let relevo: string | null = null
+    const vista = esperas.get(parte.clave) ?? ahora()
+    esperas.set(parte.clave, vista)
     if (parte.deOtraPc) {
-      const vista = esperas.get(parte.clave) ?? ahora()
-      esperas.set(parte.clave, vista)
       if (ahora() - vista < ESPERA_A_OTRA_PC_MS) return
       const otra = impresoraDeRelevo(config)
       // Left unmarked: the next look finds a printer, here or on another computer.
@@ -401,8 +403,16 @@ function leerEstado(texto: string | null | undefined): EstadoEstacionComandas | 
   try {
     const estado: Partial<EstadoEstacionComandas> | null = JSON.parse(texto ?? 'null')
     if (typeof estado?.desde !== 'string' || !Array.isArray(estado.hechas)) return null
-    const { desde, hechas, apagadaHasta = 0, visto = 0, recientes, empezadas } = estado
-    return { desde, hechas, apagadaHasta, visto, recientes: lista(recientes), empezadas: lista(empezadas) }
+    const { desde, hechas, apagadaHasta = 0, visto = 0, recientes, empezadas, esperas } = estado
+    return {
+      desde,
+      hechas,
+      apagadaHasta,
+      visto,
+      recientes: lista(recientes),
+      empezadas: lista(empezadas),
+      esperas: lista(esperas),
+    }
   } catch {
     return null
   }

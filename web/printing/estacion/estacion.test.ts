@@ -328,23 +328,25 @@ test('what is on paper is not printed again because its area was switched off a 
   expect(impresas.slice(2)).toEqual(['red:10.0.0.9:9100 -: agua'])
 })
 
-test('a drink that waits for its printer comes out although its area is switched off meanwhile', async () => {
+test('a drink that waits for its printer comes out although its area is switched off and the page reloaded', async () => {
   let areas = new Map([['barra', { id: 'barra', nombre: 'Barra', impresora: instalada }]])
-  const caja = encender('caja 1', { config: () => ({ ...config, areas }) })
+  const equipo = { almacen: memoria(), config: () => ({ ...config, areas }) }
+  const caja = encender('caja 1', equipo)
   await caja.mirar()
   pasan(1)
   pedir('pan', [])
   pedir('agua', ['barra'], { batch_id: 'pan' })
-  await caja.mirar()
   pedir('té', ['barra'])
+  await caja.mirar()
   areas = new Map()
-  await caja.mirar()
-  pasan(45)
-  await caja.mirar()
+  caja.detener()
+  const otra = encender('caja 1', equipo)
+  await otra.mirar()
+  await otra.mirar()
   expect(impresas).toEqual([
     'red:10.0.0.9:9100 -: pan',
+    'red:10.0.0.9:9100 -: agua',
     'red:10.0.0.9:9100 -: té',
-    'red:10.0.0.9:9100 Barra: agua (La impresora de Barra no contestó: salió en la general)',
   ])
 })
 

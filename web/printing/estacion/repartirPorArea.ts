@@ -30,15 +30,24 @@ export interface ParteComanda {
   readonly deOtraPc: boolean
 }
 
-/** The general printer's part first, then the areas' by name. */
-export function repartirPorArea(ronda: RondaCocina, config: ConfigEstacion): ParteComanda[] {
-  return conRepetidos(partesDe(ronda, config))
+/** The general printer's part first, then the areas' by name. `sigueAparte`: areas that keep theirs although they are off. */
+export function repartirPorArea(
+  ronda: RondaCocina,
+  config: ConfigEstacion,
+  sigueAparte = (_area: string) => false,
+): ParteComanda[] {
+  return conRepetidos(partesDe(ronda, config, sigueAparte))
 }
 
-function partesDe(ronda: RondaCocina, config: ConfigEstacion): ParteComanda[] {
+function partesDe(
+  ronda: RondaCocina,
+  config: ConfigEstacion,
+  sigueAparte: (area: string) => boolean,
+): ParteComanda[] {
   const porArea = new Map<string, RenglonDePedido[]>()
   for (const renglon of ronda.renglones) {
-    for (const area of areasDe(renglon, config)) porArea.set(area, [...(porArea.get(area) ?? []), renglon])
+    const areas = areasDe(renglon, (id) => config.areas.has(id) || sigueAparte(id))
+    for (const area of areas) porArea.set(area, [...(porArea.get(area) ?? []), renglon])
   }
   return [...porArea]
     .map(([areaId, renglones]) => {
@@ -71,7 +80,7 @@ function conRepetidos(partes: readonly ParteComanda[]): ParteComanda[] {
   return partes.map((parte) => {
     const destino = destinoDeImpresora(parte.impresora)
     const repetidos = partes.flatMap((otra) => {
-      if (otra === parte || destinoDeImpresora(otra.impresora) !== destino) return []
+      if (otra === parte || !otra.areaNombre || destinoDeImpresora(otra.impresora) !== destino) return []
       const suyos = otra.renglones.filter((renglon) => parte.renglones.includes(renglon))
       const nombres = suyos.map(({ product_name }) => product_name).join(', ')
       return nombres ? `Es lo mismo que sale en la comanda de ${otra.areaNombre}: ${nombres}` : []
@@ -95,9 +104,9 @@ export function impresoraDeRelevo({ general, areas, locales }: ConfigEstacion): 
   return null
 }
 
-function areasDe({ products }: RenglonDePedido, { areas }: ConfigEstacion): string[] {
+function areasDe({ products }: RenglonDePedido, esParte: (area: string) => boolean): string[] {
   const suyas = new Set([products?.work_area_id, ...(products?.areas_extra ?? [])])
-  const activas = [...suyas].filter((id) => typeof id === 'string').filter((id) => areas.has(id))
+  const activas = [...suyas].filter((id) => typeof id === 'string').filter(esParte)
   if (activas.length > 0) return activas
   return products?.no_va_a_cocina ? [] : [AREA_GENERAL]
 }
