@@ -5,17 +5,21 @@ import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
 
 const CADA_MS = 5 * 60_000
 
-/** What tells which day a branch serves. Kept on the device: a till that is started without network serves the same one. */
+/** What tells which day a branch serves; null where nobody has set it up. */
+export async function leerServicio(p_branch: string): Promise<Servicio | null> {
+  const { data } = await clienteBackend.rpc('servicio_de_sucursal', { p_branch }).throwOnError()
+  return data as Servicio | null
+}
+
+/** The same, kept on the device: a till that is started without network serves the same one. */
 export function useServicio(sucursal: string | undefined): Servicio | null {
   const clave = `tavrix-servicio-${sucursal}`
   const { data } = useQuery({
     queryKey: ['servicio', sucursal],
     queryFn: async () => {
-      const { data: leido } = await clienteBackend
-        .rpc('servicio_de_sucursal', { p_branch: sucursal ?? '' })
-        .throwOnError()
+      const leido = await leerServicio(sucursal ?? '')
       recordar(clave, JSON.stringify(leido))
-      return leido as Servicio | null
+      return leido
     },
     enabled: sucursal !== undefined,
     initialData: () => recordadoJson(clave) as Servicio | null,

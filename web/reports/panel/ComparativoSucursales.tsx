@@ -1,19 +1,13 @@
 import type { Ref } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
-import { ahoraServidor } from '@/core/conexion/horaServidor.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
-import { zonaHorariaEmpresa } from '@/core/empresa/empresaActual.ts'
-import { zonaHorariaActiva } from '@/core/empresa/sucursalActual.ts'
-import { jornadaActual } from '@/core/fechas/jornadaActual.ts'
-import { masDias } from '@/core/fechas/masDias.ts'
 import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
-import { conLasCerradas, type SucursalConNombre } from '@/finance/ventas/conLasCerradas.ts'
-import { leerVentasPeriodo } from '@/finance/ventas/VentasPeriodo.ts'
+import { conLasCerradas } from '@/finance/ventas/conLasCerradas.ts'
 import { porcentajeDe } from '@/reports/cifras/porcentajeDe.ts'
 import { Apartado } from '@/reports/panel/Apartado.tsx'
-import { hoyEnOtraZona } from '@/reports/panel/hoyEnOtraZona.ts'
+import { compararSucursales, NADA, sumar, type VentaDeSucursal } from '@/reports/panel/compararSucursales.ts'
 import { Celda, CeldaTitulo, Fila, Tabla } from '@/ui/Tabla.tsx'
 
 const ENTRE_LECTURAS_MS = 60_000
@@ -30,14 +24,6 @@ export function ComparativoSucursales() {
   if ((role !== 'admin' && role !== 'co_admin') || !varias) return hueco
   return <Comparativo ref={medir} />
 }
-
-interface VentaDeSucursal {
-  readonly hoy: number
-  readonly cuentas: number
-  readonly mes: number
-}
-
-const NADA: VentaDeSucursal = { hoy: 0, cuentas: 0, mes: 0 }
 
 function Comparativo({ ref }: { readonly ref: Ref<HTMLElement> }) {
   const { branches: todas, currentBranchId, setCurrentBranch } = useBranch()
@@ -121,41 +107,4 @@ function Comparativo({ ref }: { readonly ref: Ref<HTMLElement> }) {
       </p>
     </Apartado>
   )
-}
-
-const sumar = (ventas: readonly VentaDeSucursal[]): VentaDeSucursal =>
-  ventas.reduce(
-    (suma, { hoy, cuentas, mes }) => ({
-      hoy: suma.hoy + hoy,
-      cuentas: suma.cuentas + cuentas,
-      mes: suma.mes + mes,
-    }),
-    NADA,
-  )
-
-/**
- * What each has sold today and since the first of the month, by its own calendar: they may lie in different zones. After midnight
- * it is still the evening, as in the panel's other figures.
- */
-async function compararSucursales(
-  sucursales: readonly SucursalConNombre[],
-): Promise<ReadonlyMap<string, VentaDeSucursal>> {
-  const jornada = jornadaActual()
-  const hoyEn = new Map(
-    sucursales.map(({ id, timezone }) => {
-      const zona = timezone ?? zonaHorariaEmpresa()
-      return [id, zona === zonaHorariaActiva() ? jornada : hoyEnOtraZona(jornada, zona, ahoraServidor())]
-    }),
-  )
-  const fechas = [...hoyEn.values()].toSorted()
-  const [primera = '', ultima = ''] = [fechas[0], fechas.at(-1)]
-  const { dias } = await leerVentasPeriodo([...hoyEn.keys()], `${primera.slice(0, 7)}-01`, masDias(ultima, 1))
-  const ventas = new Map<string, VentaDeSucursal>()
-  for (const { branch_id, dia, venta, cuentas } of dias) {
-    const hoy = hoyEn.get(branch_id) ?? ''
-    if (dia.slice(0, 7) < hoy.slice(0, 7)) continue
-    const deHoy = dia < hoy ? NADA : { hoy: venta, cuentas }
-    ventas.set(branch_id, sumar([ventas.get(branch_id) ?? NADA, { ...NADA, ...deHoy, mes: venta }]))
-  }
-  return ventas
 }

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { type ResultadosPeriodo, resultadosGuardados } from '@/finance/resultados/ResultadosPeriodo.ts'
 import { puntoEquilibrioDiario } from '@/reports/panel/equilibrio.ts'
-import { hoyEnOtraZona } from '@/reports/panel/hoyEnOtraZona.ts'
 import { elegirCorte } from '@/reports/panel/leerCorte.ts'
 import { type Arranque, pasosArranque } from '@/reports/panel/pasosArranque.ts'
 import { pendientesDeOtras } from '@/reports/panel/pendientesDeOtras.ts'
@@ -159,16 +158,4 @@ test('the panel knows what waits in the other branches, and where nobody has sai
   // Guests have it brought for nothing already.
   const envios = hay.envios.map((uno) => ({ ...uno, web_enabled: true }))
   expect(ver({ urgentes: [], demas: [], envios })).toEqual([['envio-n', true, 'Norte no cobra envío']])
-})
-
-test('after midnight the evening goes on in the next zone, and where it is morning a day has begun', () => {
-  const enCadaZona = (jornada: string) =>
-    ['America/Tijuana', 'America/Mexico_City', 'America/Cancun', 'Europe/Madrid'].map((zona) =>
-      // 23:30, 01:30, 02:30 and 08:30.
-      hoyEnOtraZona(jornada, zona, Date.parse('2027-01-03T07:30:00Z')).slice(-1),
-    )
-  expect([enCadaZona('2027-01-02'), enCadaZona('2027-01-03')]).toEqual([
-    ['2', '2', '2', '3'],
-    ['2', '3', '3', '3'],
-  ])
 })
