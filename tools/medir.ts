@@ -21,6 +21,7 @@ const servidor = await abrirServidor(ajustes, ({ publica }) =>
   }),
 )
 await llenar(servidor.base)
+await llenarLibros(servidor.base)
 
 const direccion = `http://127.0.0.1:${servidor.puerto}`
 const { cliente, sucursal } = await entrar('admin@demo.test')
@@ -49,6 +50,16 @@ imprimir(
   15,
 )
 imprimir('Insert, median', await mediana(100, () => insertarCliente(cliente)), 'ms', 8)
+const vista = { p_pestana: 'todos', p_grupo: 'todos' }
+const pagina = { p_busca: 'ana', p_orden: 'recent', p_pagina: 1, p_por_pagina: 20 }
+for (const [que, funcion, argumentos] of [
+  ['A search among 30,000 customers', 'pagina_de_clientes', { ...vista, ...pagina }],
+  ['How many are in each group', 'cifras_de_clientes', vista],
+  ['What has changed in the closed months', 'cierres_de_sucursal', { p_branch: sucursal.id }],
+] as const) {
+  const tiempo = await mediana(15, async () => exigir(await cliente.rpc(funcion, argumentos)))
+  imprimir(`${que}, median`, tiempo, 'ms', 150)
+}
 imprimir('Requests a second with 20 callers', (await veinteLlamadores(cliente)).porSegundo, '', 400)
 const conInforme = await mientrasCargaUnInforme(cliente, () => veinteLlamadores(cliente))
 imprimir('The same while somebody loads a report', conInforme.porSegundo, '', 300)
@@ -192,6 +203,28 @@ async function escribirCartaLarga(base: BaseDatos): Promise<void> {
     insert into products (company_id, category_id, name, description, price)
       select company_id, id, 'Platillo ' || i, 'Con salsa de la casa, cebolla, cilantro y limón', 50 + i
       from clase, generate_series(1, 50) i;`)
+}
+
+/** Gives the demo restaurant a large customer book, who have bought what was sold, and closes its months. */
+async function llenarLibros(base: BaseDatos): Promise<void> {
+  await base.ejecutar(`
+    begin;
+    set local session_replication_role = replica;
+    with nuevos as (
+      insert into customers (company_id, name, phone, source)
+      select c.id, 'Diana ' || n, (5500000000 + n)::text, 'delivery' from companies c, generate_series(1, 30000) n
+      where c.slug = 'demo' and not exists (select from customers k where k.name = 'Diana 30000')
+      returning id, right(phone, 5)::int as n)
+    update orders o set customer_id = k.id
+      from (select id, row_number() over (order by id) % 30000 as n from orders where customer_id is null) p join nuevos k using (n)
+      where o.id = p.id;
+    insert into cierres_mes (company_id, branch_id, mes, datos)
+      select b.company_id, b.id, mes::date, privado.datos_del_mes(b.id, mes::date)
+      from branches b join companies c on c.id = b.company_id and c.slug = 'demo',
+        generate_series(date_trunc('month', now()) - interval '12 months', now() - interval '2 months', '1 month') mes
+      on conflict do nothing;
+    commit;
+    analyze customers, orders`)
 }
 
 async function leerPedido(cliente: SupabaseClient, id: string | undefined): Promise<void> {

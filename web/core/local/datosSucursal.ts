@@ -9,10 +9,8 @@ interface DatosSucursal {
 export async function guardarDatosSucursal(branchId: string): Promise<boolean> {
   const { data, error } = await clienteBackend
     .from('business_settings')
-    .select('delivery_fee, updated_at')
+    .select('delivery_fee')
     .eq('branch_id', branchId)
-    .order('updated_at', { ascending: false, nullsFirst: false })
-    .limit(1)
     .maybeSingle()
   // The last known fee is better than none.
   if (error) return false
