@@ -15,6 +15,8 @@ test('the platform’s page can be read before its code is there, which takes it
   page,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 })
+  // Blocks that are just fading in have no contrast yet.
+  await page.emulateMedia({ reducedMotion: 'reduce' })
   const errores: string[] = []
   page.on('pageerror', ({ message }) => errores.push(message))
   page.on('console', (mensaje) => {
