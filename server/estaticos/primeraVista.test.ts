@@ -14,6 +14,7 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
     `let veces = 0
     export const lugarDe = (ruta) => (ruta === '/' ? { ruta, falta: false } : { ruta: '/otra', falta: true })
     export const nombrarPagina = (html, { falta }, { empresa }) => [html, 'de', empresa.id, falta].join(' ')
+    export const pintarEntrada = (html) => html + ' para entrar'
     export const pintarSinRestaurante = (html) => html + ' sin restaurante'
     export const pintarPagina = (html, lugar, { host, empresa, principio }) => {
       if (principio) return principio.platillos.map(({ category_id }) => category_id).join('')
@@ -27,7 +28,7 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
     `export const esDePlataforma = ({ hostname }) => hostname === 'plataforma.test'
     export const hayEnPlataforma = (ruta) => ruta !== '/inventada'
     export const pintarPlataforma = async (html, ruta, origen) =>
-      ruta === '/pos' ? null : [html, origen + ruta].join(' ')`,
+      ruta === '/pos/caja' ? null : [html, origen + ruta].join(' ')`,
   )
   const cartaLarga = JSON.stringify({
     categorias: [{ id: 'a' }, { id: 'b' }],
@@ -83,7 +84,8 @@ test('a page is drawn once for all names of its restaurant, and holds the one th
     vista.vestir(join(carpeta, 'index.html'), new URL(`http://plataforma.test:83${ruta}`))
   const origen = 'Inicio http://plataforma.test:83'
   expect(await dePlataforma('/empresa')).toEqual({ pagina: `${origen}/empresa`, falta: false })
-  expect(await dePlataforma('/pos')).toBeNull()
+  expect(await dePlataforma('/pos')).toEqual({ pagina: 'Inicio para entrar', falta: false })
+  expect(await dePlataforma('/pos/caja')).toBeNull()
   expect(await dePlataforma('/inventada')).toEqual({ pagina: `${origen}/no-encontrada`, falta: true })
   // Callers without a name come before all others at the database.
   expect([...quienes]).toEqual(['203.0.113.1'])

@@ -15,6 +15,8 @@ interface Pintor {
   readonly pintarPagina: (html: string, lugar: Lugar, servida: Servida) => string
   /** The start page with that page's name alone: nothing of it takes long. */
   readonly nombrarPagina: (html: string, lugar: Lugar, servida: Servida) => string
+  /** Where staff sign in under the platform's own address. */
+  readonly pintarEntrada: (html: string) => string
   /** The page of a host that no restaurant has. */
   readonly pintarSinRestaurante: (html: string) => string
 }
@@ -150,7 +152,9 @@ export class PrimeraVista {
       const html = await readFile(rutaHtml, 'utf8')
       const plataforma = await this.#plataforma.leer()
       if (plataforma.esDePlataforma(direccion)) {
-        return await this.#vestirPlataforma(html, direccion, plataforma)
+        return deEntrada.test(direccion.pathname)
+          ? await this.#vestirEntrada(html)
+          : await this.#vestirPlataforma(html, direccion, plataforma)
       }
       if (sinVista.test(direccion.pathname)) return null
       const [pintor, empresa] = await Promise.all([this.#pintor.leer(), this.#leerEmpresa(direccion, quien)])
@@ -198,6 +202,12 @@ export class PrimeraVista {
     }
     this.#pintadas.set(lugar, { de: huella, pagina })
     return pagina
+  }
+
+  async #vestirEntrada(html: string): Promise<Vestida | null> {
+    const pintor = await this.#pintor.leer()
+    const pagina = await this.#recordar('entrada', html, () => pintor.pintarEntrada(html))
+    return pagina === null ? null : { pagina, falta: false }
   }
 
   async #vestirPlataforma(

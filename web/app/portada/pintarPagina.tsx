@@ -158,7 +158,6 @@ export function pintarPagina(
     const paraElCliente = principio ? { ...servida, soloPrincipio: true } : servida
     const datos = JSON.stringify(paraElCliente).replaceAll('<', '\\u003c')
     const enElMarco = ruta !== NO_HAY.ruta && ruta !== ENTRADA
-    const sin = PARA_NUEVOS[ruta]?.sin
     const tema =
       enElMarco && tieneSecciones(textos.sitio) && textos.sitio.tema ? temaDelSitio(textos.sitio) : null
     const vista = primeraVista(
@@ -181,21 +180,44 @@ export function pintarPagina(
       </ContextoEmpresa>,
       ruta,
     )
-    // Given as a function, because a text from people may hold what `replace` takes for a pattern.
-    return (
-      nombrarPagina(html, lugar, servida)
-        // The server keeps what the page needs of the marked one. Gone with the view, it would have a phone work out all
-        // styles anew.
-        .replace('</head>', () => `<style data-entera>${estilosDeSecciones}</style>${fuentesDe(tema)}</head>`)
-        .replace('<html', () => `<html ${sin ? `data-sin="${sin}" ` : ''}${fondoDe(tema, enElMarco)}`)
-        .replace(
-          '<div id="root">',
-          () => `${vista}<script type="application/json" id="${ID_DATOS}">${datos}</script><div id="root">`,
-        )
+    return conVista(
+      nombrarPagina(html, lugar, servida),
+      ruta,
+      `${vista}<script type="application/json" id="${ID_DATOS}">${datos}</script>`,
+      { tema, fondo: fondoDe(tema, enElMarco) },
     )
   } finally {
     fijarPaginaServida(null)
   }
+}
+
+/** Where staff sign in under the platform's own address: whose they are is known only then. */
+export function pintarEntrada(html: string): string {
+  fijarEmpresaActual(null)
+  const vista = primeraVista(
+    [],
+    <ContextoEmpresa value={valorDe(null)}>{paginaEn(ENTRADA)}</ContextoEmpresa>,
+    ENTRADA,
+  )
+  return conVista(html, ENTRADA, vista, { tema: null, fondo: '' })
+}
+
+interface Aspecto {
+  readonly tema: TemaSitio | null
+  readonly fondo: string
+}
+
+function conVista(html: string, ruta: string, vista: string, { tema, fondo }: Aspecto): string {
+  const sin = PARA_NUEVOS[ruta]?.sin
+  // Given as a function, because a text from people may hold what `replace` takes for a pattern.
+  return (
+    html
+      // The server keeps what the page needs of the marked one. Gone with the view, it would have a phone work out all
+      // styles anew.
+      .replace('</head>', () => `<style data-entera>${estilosDeSecciones}</style>${fuentesDe(tema)}</head>`)
+      .replace('<html', () => `<html ${sin ? `data-sin="${sin}" ` : ''}${fondo}`)
+      .replace('<div id="root">', () => `${vista}<div id="root">`)
+  )
 }
 
 /** The answer under a host that no restaurant has, or no longer. */

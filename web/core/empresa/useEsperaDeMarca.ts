@@ -6,5 +6,8 @@ import { useTenant } from '@/core/empresa/useTenant.ts'
  */
 export function useEsperaDeMarca(): string {
   const { company, loading } = useTenant()
-  return !company && loading ? 'animate-ceder opacity-0' : ''
+  // What the server has drawn for a stranger has the right look, and stays in sight.
+  const yaPintada =
+    '[[data-sin]:not([data-conocido])_&]:animate-none [[data-sin]:not([data-conocido])_&]:opacity-100'
+  return !company && loading ? `animate-ceder opacity-0 ${yaPintada}` : ''
 }

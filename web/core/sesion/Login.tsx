@@ -62,7 +62,8 @@ export default function Login() {
               </p>
             </header>
             <FormularioEntrada />
-            {esSitioPlataforma() && <SinRestaurante />}
+            {/* Without a restaurant the server draws it for the platform's own address alone. */}
+            {(globalThis.document ? esSitioPlataforma() : !company) && <SinRestaurante />}
           </main>
           <LineaDerechos enOscuro={false} className="text-muted-foreground lg:hidden" />
         </div>
