@@ -17,7 +17,7 @@ interface TarjetaCifraProps {
 /** A figure of the home panel. The whole card leads to where it comes from; links inside it go their own way. */
 export function TarjetaCifra({ titulo, a, cifra, negativa, junto, children }: TarjetaCifraProps) {
   return (
-    <Tarjeta className="relative grid content-start gap-1 hover:border-input max-md:p-4">
+    <Tarjeta className="relative flex flex-col gap-1 hover:border-input max-md:p-4">
       <h2 className="text-sm text-muted-foreground">
         <Link to={a} className="rounded-xl after:absolute after:inset-0 after:rounded-xl">
           {titulo}
