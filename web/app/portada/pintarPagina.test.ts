@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
 import { lugarDe, pintarPagina, pintarSinRestaurante } from '@/app/portada/pintarPagina.tsx'
+import { clavesRecordadas } from '@/core/local/memoriaDeEquipo.ts'
+import { recordarPedidoDeInvitado } from '@/ordering/historial/pedidosDeInvitado.ts'
+import { guardarCarrito } from '@/site/carrito/carritoGuardado.ts'
 
 const html =
   '<html lang="es"><head><title>Tavrix</title><meta name="description" content="Otra" /><meta name="robots" content="index, follow" /></head><body><div id="root"></div></body>'
@@ -140,6 +143,15 @@ test.each([
   const pagina = servir(null, ruta)
   expect(pagina).toContain(`data-sin="${sin}"`)
   expect(pagina.slice(pagina.indexOf('in-data-conocido:hidden'))).toContain(texto)
+})
+
+test('nobody who has put a dish into his cart is told that it is empty', () => {
+  guardarCarrito([])
+  recordarPedidoDeInvitado('p1', 'llave')
+  const sin = /data-sin="([^"]*)"/.exec(servir(null, '/checkout'))?.[1]
+  const claves = clavesRecordadas('tavrix-')
+  expect(claves).toHaveLength(2)
+  for (const clave of claves) expect(clave).toMatch(new RegExp(`-(${sin})$`))
 })
 
 test('links to a branch from before its country had pages of its own lead to it', () => {
