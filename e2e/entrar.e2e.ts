@@ -105,9 +105,11 @@ test('what is typed and pressed before any script has arrived counts, and only s
     await page.getByLabel(campo, { exact: true }).fill(texto)
   }
   await aviso.click()
+  await page.getByLabel('Nombre', { exact: true }).press('Home')
   llegar()
   await expect(aviso).toBeChecked()
-  for (const [campo, texto] of Object.entries(deCliente)) {
+  await page.keyboard.type('Doña ')
+  for (const [campo, texto] of Object.entries({ ...deCliente, Nombre: 'Doña Ana Ruiz' })) {
     await expect(page.getByLabel(campo, { exact: true })).toHaveValue(texto)
   }
 

@@ -143,6 +143,8 @@ test.each([
   const pagina = servir(null, ruta)
   expect(pagina).toContain(`data-sin="${sin}"`)
   expect(pagina.slice(pagina.indexOf('in-data-conocido:hidden'))).toContain(texto)
+  // The browser itself would put a password into the address.
+  expect(pagina).not.toMatch(/<form (?!method="dialog")/)
 })
 
 test('nobody who has put a dish into his cart is told that it is empty', () => {

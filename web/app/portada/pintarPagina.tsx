@@ -335,7 +335,10 @@ function primeraVista(variables: ReturnType<typeof coloresDeMarca>, pagina: Reac
   )
   consultas.clear()
   // The pictures that it would have the browser fetch before all else keep the page itself waiting.
-  const vista = dibujada.replace(/^(<link [^>]*>)+/, '')
+  const vista = dibujada
+    .replace(/^(<link [^>]*>)+/, '')
+    // Sends nothing by itself: where scripts are switched off, a password would get into the address.
+    .replaceAll('<form ', '<form method="dialog" ')
   return `<div id="${ID_PRIMERA_VISTA}"><style>${estilos.replaceAll('</', '<\\/')}</style>${vista}</div>`
 }
 

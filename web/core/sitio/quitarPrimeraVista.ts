@@ -21,7 +21,13 @@ export function quitarPrimeraVista(): void {
     if (!suyo) continue
     if (type !== 'radio') escribirEn(suyo, value)
     else if (checked && !suyo.checked) suyo.click()
-    if (campo === enfocado) suyo.focus({ preventScroll: true })
+    if (campo === enfocado) {
+      suyo.focus({ preventScroll: true })
+      const { selectionStart, selectionEnd } = campo
+      // Whoever is mending a letter would go on behind the last one. Once the text is drawn, which moves the place, too; a
+      // field for mail tells none.
+      if (selectionStart !== null) queueMicrotask(() => suyo.setSelectionRange(selectionStart, selectionEnd))
+    }
     if (campo.form && suyo.form) pulsarLoPulsado(campo.form, suyo.form)
   }
 }
