@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useMemo } from 'react'
+import { useEffect, useLayoutEffect, useMemo, useState } from 'react'
 import { Link, Navigate, useNavigate } from 'react-router'
 import { esSitioPlataforma } from '@/core/dominio/esSitioPlataforma.ts'
 import { LineaDerechos } from '@/core/empresa/LineaDerechos.tsx'
@@ -28,6 +28,7 @@ export default function Login() {
   const esPlataforma = useEsPlataforma()
   const espera = useEsperaDeMarca()
   const navigate = useNavigate()
+  const [enviado, setEnviado] = useState(false)
   const colores = useMemo(
     () => (company ? coloresDeMesa(company.branding) : MESA_DE_LA_PLATAFORMA),
     [company],
@@ -41,6 +42,8 @@ export default function Login() {
     if (esPlataforma === null) return <PaginaCargando />
     return esPlataforma ? <Navigate to="/plataforma" replace /> : <CuentaSinAcceso />
   }
+  // Whoever signed in before would see the form for a moment, and begin to type.
+  if (user && (role || roleLoading) && !enviado) return <PaginaCargando />
 
   return (
     <div
@@ -53,7 +56,7 @@ export default function Login() {
           <Mesa colores={colores} className="ml-auto h-72" />
         </div>
         <div className="relative flex grow flex-col items-center justify-between gap-10 rounded-t-3xl bg-card px-6 pt-9 pb-6 lg:justify-center lg:rounded-none lg:py-10">
-          <main className="grid w-full max-w-[26rem] gap-8">
+          <main onSubmit={() => setEnviado(true)} className="grid w-full max-w-[26rem] gap-8">
             <header>
               <LogoRestaurante className="h-10 w-auto" />
               <h1 className="mt-6 text-2xl font-semibold sm:text-[1.75rem]">Bienvenido de vuelta</h1>
