@@ -43,6 +43,12 @@ test('a mail whose page dies still reaches everybody once, and its link takes a 
   await page.getByLabel('Mensaje').fill('Te esperamos')
   await page.getByRole('button', { name: 'Enviar a 3' }).click()
   await expect.poll(() => cartas().length).toBe(2)
+  // Whoever wants to stop it does not wait for a long book on a slow line.
+  await page.keyboard.press('Escape')
+  await page.route('**/contactos_de_clientes', () => {})
+  await page.getByPlaceholder('Buscar nombre o teléfono...').fill('a')
+  await page.getByRole('button', { name: 'Email masivo' }).click()
+  await expect(page.getByRole('button', { name: 'Detener' })).toBeVisible()
   page.on('dialog', (pregunta) => void pregunta.accept())
   await page.reload()
   await page.unrouteAll({ behavior: 'ignoreErrors' })

@@ -34,6 +34,7 @@ import { EstadoVacio } from '@/ui/EstadoVacio.tsx'
 import { Fichas } from '@/ui/Fichas.tsx'
 import { ListaPestanas, PanelPestana, Pestana, Pestanas } from '@/ui/Pestanas.tsx'
 import { Selector } from '@/ui/Selector.tsx'
+import { unirClases } from '@/ui/unirClases.ts'
 
 const MINUTO_MS = 60_000
 
@@ -56,11 +57,13 @@ export default function Clientes() {
   const filtros = Object.values(vista).join('\n')
   const [elegida, setElegida] = useState({ filtros, pagina: 1 })
   if (elegida.filtros !== filtros) setElegida({ filtros, pagina: 1 })
-  const { lista, cifras, contactos, falla, releer } = useLibroDeClientes(
+  const { lista, cifras, atrasados, contactos, falla, releer } = useLibroDeClientes(
     vista,
     elegida.pagina,
     escribiendo || segmento !== 'todos',
   )
+  // Nobody on a slow line takes the list before for the one that he has just chosen.
+  const tenue = atrasados && 'opacity-50 transition-opacity delay-300'
   const paginas = Math.ceil((lista?.total ?? 0) / CLIENTES_POR_PAGINA)
 
   async function copiarTelefonos(contactos: ContactosDelLibro): Promise<void> {
@@ -79,7 +82,7 @@ export default function Clientes() {
   return (
     <Layout>
       <PageHeader titulo="Clientes" icono={Users}>
-        <Button variant="outline" ocupado={escribiendo && !contactos} onClick={() => setEscribiendo(true)}>
+        <Button variant="outline" onClick={() => setEscribiendo(true)}>
           <Megaphone aria-hidden />
           Email masivo
         </Button>
@@ -90,7 +93,7 @@ export default function Clientes() {
           { etiqueta: 'Pedidos', valor: cifras ? cifras.pedidos : '—' },
           { etiqueta: 'Ingresos', valor: cifras ? formatearMoneda(cifras.gastado, 'lista') : '—' },
         ]}
-        className="mb-4"
+        className={unirClases('mb-4', tenue)}
       />
       <Pestanas value={pestana} onValueChange={fijarPestana}>
         <ListaPestanas aria-label="Cuenta en el sitio">
@@ -149,7 +152,7 @@ export default function Clientes() {
               titulo={busqueda ? 'No se encontraron clientes' : 'No hay clientes registrados'}
             />
           ) : (
-            <>
+            <div className={unirClases('grid grid-cols-1 gap-4', tenue)}>
               <ListaClientes
                 clientes={lista.clientes}
                 ahora={ahora}
@@ -167,14 +170,12 @@ export default function Clientes() {
                 {formatearNumero(lista.primero)} -{' '}
                 {formatearNumero(lista.primero + lista.clientes.length - 1)} de {formatearNumero(lista.total)}
               </p>
-            </>
+            </div>
           )}
         </PanelPestana>
       </Pestanas>
       {tramite && <DialogosDeCliente tramite={tramite} onTramite={setTramite} onCambio={releer} />}
-      {escribiendo && contactos && (
-        <DialogoCorreoMasivo contactos={contactos} onCerrar={() => setEscribiendo(false)} />
-      )}
+      {escribiendo && <DialogoCorreoMasivo contactos={contactos} onCerrar={() => setEscribiendo(false)} />}
     </Layout>
   )
 }

@@ -18,14 +18,18 @@ export function useLibroDeClientes(vista: VistaDelLibro, pagina: number, conCont
   const { pestana, segmento } = vista
   const {
     datos,
-    atrasados,
+    atrasados: deOtraVista,
     falla: sinLista,
   } = useLectura({
     clave: [CLAVE, 'pagina', vista, pagina],
     leer: () => leerPagina(vista, pagina),
     seguida: true,
   })
-  const { datos: cifras, falla: sinCifras } = useLectura({
+  const {
+    datos: cifras,
+    atrasados: deOtroGrupo,
+    falla: sinCifras,
+  } = useLectura({
     clave: [CLAVE, 'cifras', pestana, segmento],
     leer: () => leerCifras(pestana, segmento),
     seguida: true,
@@ -48,6 +52,6 @@ export function useLibroDeClientes(vista: VistaDelLibro, pagina: number, conCont
     activo: company !== null,
   })
   // Nobody in view under another search says nothing of this one.
-  const lista = atrasados && datos?.total === 0 ? undefined : datos
-  return { lista, cifras, contactos, falla, releer }
+  const lista = deOtraVista && datos?.total === 0 ? undefined : datos
+  return { lista, cifras, atrasados: deOtraVista || deOtroGrupo, contactos, falla, releer }
 }

@@ -19,7 +19,8 @@ import { Dialogo } from '@/ui/Dialogo.tsx'
 import { AreaTexto, Entrada } from '@/ui/Entrada.tsx'
 
 interface DialogoCorreoMasivoProps {
-  readonly contactos: ContactosDelLibro
+  /** Missing until they have been read: what is under way can be stopped before. */
+  readonly contactos: ContactosDelLibro | undefined
   readonly onCerrar: () => void
 }
 
@@ -37,8 +38,9 @@ export function DialogoCorreoMasivo({ contactos, onCerrar }: DialogoCorreoMasivo
   const [ultimo, setUltimo] = useState<Resultado | null>(null)
   // Pressed again, the same mail goes to those alone who have not got it.
   const anterior = ultimo?.asunto === asunto.trim() && ultimo.mensaje === mensaje.trim() ? ultimo : null
-  const destinatarios = destinatariosCorreo(contactos).filter(({ id }) => !anterior?.llegaron.has(id))
-  const cuantos = destinatarios.length
+  const destinatarios =
+    contactos && destinatariosCorreo(contactos).filter(({ id }) => !anterior?.llegaron.has(id))
+  const cuantos = destinatarios?.length ?? '…'
   const progreso = enCurso?.progreso ?? ultimo
 
   function cancelar(): void {
@@ -47,7 +49,8 @@ export function DialogoCorreoMasivo({ contactos, onCerrar }: DialogoCorreoMasivo
   }
 
   async function enviar(): Promise<void> {
-    if (cuantos === 0) {
+    if (!destinatarios) return
+    if (destinatarios.length === 0) {
       return avisar.error('Sin destinatarios', { descripcion: 'No hay clientes con correo válido' })
     }
     const resultado = await enviarCorreoMasivo(
@@ -78,7 +81,7 @@ export function DialogoCorreoMasivo({ contactos, onCerrar }: DialogoCorreoMasivo
           </Button>
           <Button
             ocupado={enCurso !== null}
-            disabled={!asunto.trim() || !mensaje.trim()}
+            disabled={!destinatarios || !asunto.trim() || !mensaje.trim()}
             onClick={() => void enviar()}
           >
             {!enCurso && <Send aria-hidden />}
