@@ -37,7 +37,8 @@ export function useLibroDeClientes(vista: VistaDelLibro, pagina: number, conCont
   const { datos: contactos, falla: sinContactos } = useLectura({
     clave: [CLAVE, 'contactos', vista],
     leer: () => leerContactos(vista),
-    activa: conContactos,
+    // Thousands of addresses for each letter of a search would keep its list waiting on a slow line.
+    activa: conContactos && !deOtraVista,
   })
   const falla = sinLista || sinCifras || sinContactos
   useEffect(() => {
