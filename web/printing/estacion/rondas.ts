@@ -38,7 +38,6 @@ interface PedidoDeRonda {
 export interface RondaCocina {
   /** The lines' batch, or their order for lines without one. */
   readonly clave: string
-  readonly orderId: string
   /** ISO time of its first line. */
   readonly creadoEn: string
   /** From when on a station could know of the round, in milliseconds since 1970. */
@@ -57,7 +56,6 @@ export function agruparRondas(renglones: readonly RenglonDePedido[]): RondaCocin
   return [...porClave]
     .map(([clave, suyos]) => ({
       clave,
-      orderId: suyos[0]?.order_id ?? '',
       creadoEn: suyos
         .map(({ created_at }) => created_at)
         .reduce((a, b) => (instante(b) < instante(a) ? b : a)),
