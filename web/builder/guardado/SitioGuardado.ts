@@ -13,11 +13,11 @@ export class ErrorDeSitio extends Error {
   readonly code: string
   readonly motivo: MotivoDeFallo
 
-  constructor(error: ErrorDeLlamada, status: number) {
+  constructor(error: ErrorDeLlamada) {
     super(error.message)
     this.code = error.code
     if (error.hint === 'sitio_cambiado') this.motivo = 'cambiado'
-    else this.motivo = esErrorTransitorio(error, status) ? 'pasajero' : 'rechazo'
+    else this.motivo = esErrorTransitorio(error) ? 'pasajero' : 'rechazo'
   }
 }
 
@@ -99,9 +99,9 @@ export class SitioGuardado {
     if (respuesta.error?.hint === 'sitio_cambiado' && (await this.#reconocer())) {
       respuesta = await llamar(this.#visto)
     }
-    const { data, error, status } = respuesta
+    const { data, error } = respuesta
     if (!error) return data as Datos
-    const fallo = new ErrorDeSitio(error, status)
+    const fallo = new ErrorDeSitio(error)
     // Without an answer, the write may have been done all the same.
     if (fallo.motivo === 'pasajero') this.#porReconocer = [...this.#porReconocer, resultado]
     throw fallo

@@ -5,6 +5,6 @@ import type { DocumentoSitio } from '@/site/documento/DocumentoSitio.ts'
 
 /** Keeps among the versions a design that is about to give way to another one. */
 export async function apartarSitio(sitio: DocumentoSitio): Promise<void> {
-  const { error, status } = await rpcSeguro('sitio_editor_apartar', { p_sitio: sitio as Json })
-  if (error) throw new ErrorDeSitio(error, status)
+  const { error } = await rpcSeguro('sitio_editor_apartar', { p_sitio: sitio as Json })
+  if (error) throw new ErrorDeSitio(error)
 }

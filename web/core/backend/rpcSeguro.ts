@@ -9,7 +9,7 @@ export interface ErrorDeLlamada {
   readonly code: string
   readonly details?: string | null
   readonly hint?: string | null
-  /** As that of the answer: `mensajeDeError` tells by it whether anybody answered. */
+  /** As that of the answer: by it `mensajeDeError` and others tell whether anybody answered. */
   readonly status?: number
 }
 

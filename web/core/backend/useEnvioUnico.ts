@@ -37,7 +37,7 @@ export function useEnvioUnico(releer: () => unknown) {
     argumentos: Omit<Funciones[Nombre]['Args'], 'p_clave'>,
   ): Promise<Envio<Funciones[Nombre]['Returns']>> {
     clave.current ??= nuevoUuid()
-    const { data, error, status } = await rpcSeguro(
+    const { data, error } = await rpcSeguro(
       nombre,
       { ...argumentos, p_clave: clave.current } as Funciones[Nombre]['Args'],
       { esperaMs: PACIENCIA_LARGA_MS },
@@ -47,7 +47,7 @@ export function useEnvioUnico(releer: () => unknown) {
     // Whoever shows what has changed meanwhile reads it by himself.
     if (error?.hint !== 'cuenta_cambiada') void releer()
     if (!error) return { hecho: true, datos: data as Funciones[Nombre]['Returns'] }
-    const sinRespuesta = esErrorTransitorio(error, status)
+    const sinRespuesta = esErrorTransitorio(error)
     return {
       hecho: false,
       sinRespuesta,

@@ -1,7 +1,6 @@
 import { RotateCcw } from 'lucide-react'
 import { useState } from 'react'
-import { clienteBackend } from '@/core/backend/clienteBackend.ts'
-import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import type { CobroSinPedido } from '@/finance/conciliacion/ConciliacionDeTerminal.ts'
 import { momentoDeCobro } from '@/finance/conciliacion/fechasDeCobros.ts'
@@ -13,12 +12,8 @@ import { Seccion } from '@/ui/Seccion.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 import { usePorTramos } from '@/ui/usePorTramos.tsx'
 
-async function marcarRevisado(p_id: string, p_nota: string, p_revisado: boolean): Promise<Error | null> {
-  const { error } = await clienteBackend
-    .rpc('mp_marcar_revisado', { p_id, p_nota, p_revisado })
-    .abortSignal(limiteDeEspera())
-  return error
-}
+const marcarRevisado = async (p_id: string, p_nota: string, p_revisado: boolean) =>
+  (await rpcSeguro('mp_marcar_revisado', { p_id, p_nota, p_revisado })).error
 
 /** Charges that no account explains, each to be explained by a person. */
 export function CobrosSinPedido({ cobros }: { readonly cobros: readonly CobroSinPedido[] }) {

@@ -4,6 +4,8 @@ import { useLibrosCambiados } from '@/finance/libros/useLibro.ts'
 import { avisar } from '@/ui/avisos.tsx'
 import { confirmar, type Pregunta } from '@/ui/confirmar.tsx'
 
+type Falla = Pick<Error, 'message'>
+
 /**
  * Writes in the books. While one write runs, or a question before it is on its way, a second press does nothing: money would
  * count twice. A refusal is told; afterwards the books are read again, also without an answer, since the write may have been done.
@@ -18,7 +20,7 @@ export function useEscritura() {
    * and not wanted, answers false.
    */
   async function escribir(
-    escritura: () => PromiseLike<Error | null | false>,
+    escritura: () => PromiseLike<Falla | null | false>,
     hecho?: string,
     fallo = '',
   ): Promise<boolean> {
@@ -38,7 +40,7 @@ export function useEscritura() {
   /** Asks first. A question of its own also says what is done, where that is not "Borrar". */
   async function borrar(
     pregunta: string | Pregunta,
-    escritura: () => PromiseLike<Error | null>,
+    escritura: () => PromiseLike<Falla | null>,
     hecho?: string,
     fallo?: string,
   ): Promise<void> {

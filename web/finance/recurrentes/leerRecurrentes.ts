@@ -1,5 +1,6 @@
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Fila } from '@/core/backend/Fila.ts'
+import { rpcSeguro } from '@/core/backend/rpcSeguro.ts'
 import { traerTodo } from '@/core/backend/traerTodo.ts'
 import { limiteDeEspera } from '@/core/conexion/limiteDeEspera.ts'
 
@@ -64,11 +65,7 @@ export const leerGastosFijos = async (branchId: string): Promise<GastoFijo[]> =>
 
 /** What it came to until today stays owed, and is paid like that of the others. `fueError`: it never was. */
 export const terminarRecurrente = async (id: string, fueError = false) =>
-  (
-    await clienteBackend
-      .rpc('terminar_recurrente', { p_id: id, p_fue_error: fueError })
-      .abortSignal(limiteDeEspera())
-  ).error
+  (await rpcSeguro('terminar_recurrente', { p_id: id, p_fue_error: fueError })).error
 
 /** What guests have paid with cards at the branch this month. */
 export async function leerCobradoConTarjeta(branchId: string): Promise<number> {

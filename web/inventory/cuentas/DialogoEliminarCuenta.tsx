@@ -60,11 +60,11 @@ export function DialogoEliminarCuenta({
   })
 
   async function eliminar(): Promise<void> {
-    const { data, error, status } = await eliminarVenta(cuenta, prefijo + motivo.trim())
+    const { data, error } = await eliminarVenta(cuenta, prefijo + motivo.trim())
     if (esCambio(error)) await volverAVer()
     onIntentado()
     if (esCambio(error)) return
-    if (error) return avisar.error((!esErrorDeRed(error, status) && error.message) || siFalla)
+    if (error) return avisar.error((!esErrorDeRed(error) && error.message) || siFalla)
     avisar.exito(mensajeEliminarVenta(data))
     onCerrar()
   }

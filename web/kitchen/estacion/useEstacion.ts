@@ -30,9 +30,9 @@ export function useEstacion(branchId: string | null, lista: boolean): EntradaDeE
 
   async function entrarEstacion(pin: string): Promise<boolean> {
     if (!branchId) return false
-    const { data, error, status } = await rpcSeguro('kds_entrar', { p_branch: branchId, p_pin: pin })
+    const { data, error } = await rpcSeguro('kds_entrar', { p_branch: branchId, p_pin: pin })
     if (error) {
-      const descripcion = esErrorDeRed(error, status)
+      const descripcion = esErrorDeRed(error)
         ? 'Revisa la conexión e intenta de nuevo.'
         : palabrasDelError(error, 'Intenta de nuevo')
       avisar.error('No se pudo verificar el PIN', { descripcion })
@@ -56,9 +56,9 @@ export function useEstacion(branchId: string | null, lista: boolean): EntradaDeE
     }
     const peticion = rpcSeguro('kds_reanudar', { p_branch: branchId, p_token: guardada.token })
     siTarda(peticion, seguirConLaCopia)
-    const { data, error, status } = await peticion
+    const { data, error } = await peticion
     if (!sigue()) return
-    const deMomento = esErrorTransitorio(error, status)
+    const deMomento = esErrorTransitorio(error)
     setSinRespuesta(deMomento)
     if (deMomento) seguirConLaCopia()
     if (error) return

@@ -17,10 +17,10 @@ export function useAccesoPlataforma(userId: string | undefined) {
 }
 
 async function preguntarAcceso(): Promise<boolean> {
-  const { data, error, status } = await rpcSeguro('is_platform_admin', {} as never, {
+  const { data, error } = await rpcSeguro('is_platform_admin', {} as never, {
     esperaMs: PACIENCIA_LARGA_MS,
   })
   // Asked again: a line that failed tells nothing of who may enter.
-  if (esErrorTransitorio(error, status)) throw error
+  if (esErrorTransitorio(error)) throw error
   return !error && data === true
 }

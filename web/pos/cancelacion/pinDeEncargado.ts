@@ -14,10 +14,10 @@ export async function revisarPin(
   branchId: string | null,
   respaldo = 'No se pudo validar el PIN',
 ): Promise<{ readonly mensaje: string; readonly equivocado: boolean } | null> {
-  const { data, error, status } = await rpcSeguro('check_void_pin', { p_pin: pin, p_branch: branchId })
+  const { data, error } = await rpcSeguro('check_void_pin', { p_pin: pin, p_branch: branchId })
   if (!error) return data === true ? null : { mensaje: 'PIN incorrecto', equivocado: true }
   // The next press then goes on without the backend, which looks at the PIN when the queue is sent.
-  if (esErrorTransitorio(error, status)) marcarSinConexion()
+  if (esErrorTransitorio(error)) marcarSinConexion()
   return { mensaje: mensajeDePin(error, respaldo), equivocado: false }
 }
 

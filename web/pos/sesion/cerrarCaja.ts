@@ -43,12 +43,12 @@ export async function cerrarCaja(datos: DatosCierre): Promise<Cierre> {
         return { tipo: 'rechazada', mensaje: 'Escribe en Notas por qué no hay efectivo en la caja' }
       }
     }
-    const { error, status } = await rpcSeguro('declarar_cierre', {
+    const { error } = await rpcSeguro('declarar_cierre', {
       p_branch: branchId ?? '',
       p_session: sesion.id,
       p_hubo: datos.huboConsumo,
     })
-    if (esErrorTransitorio(error, status)) throw error
+    if (esErrorTransitorio(error)) throw error
     if (error && !traePista(error, 'cierre_declarado')) {
       return { tipo: 'rechazada', mensaje: palabrasDelError(error, 'Error al cerrar la caja') }
     }

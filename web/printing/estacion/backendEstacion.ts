@@ -115,10 +115,10 @@ export function backendEstacion(branchId: string): DeBackend {
         await new Promise((seguir) => setTimeout(seguir, ENTRE_RECLAMOS_MS))
         respuesta = await preguntar()
       }
-      const { data, error, status } = respuesta
+      const { data, error } = respuesta
       if (!error) return data === null ? 'ocupada' : data ? 'si' : 'no'
       if (error.code === 'PGRST202' || error.message.includes('Could not find the function')) return 'sin_rpc'
-      if (esErrorTransitorio(error, status)) return 'error'
+      if (esErrorTransitorio(error)) return 'error'
       console.error('[comandera] reclamar_comanda', error.message)
       return 'no'
     },
@@ -130,7 +130,7 @@ export function backendEstacion(branchId: string): DeBackend {
     async confirmar(ronda, areaId, resultado) {
       for (const esperaMs of [0, 5_000, 10_000, 15_000, 20_000, 30_000]) {
         await new Promise((seguir) => setTimeout(seguir, esperaMs))
-        const { error, status } = await rpcSeguro(
+        const { error } = await rpcSeguro(
           'confirmar_comanda',
           {
             p_batch: ronda,
@@ -141,7 +141,7 @@ export function backendEstacion(branchId: string): DeBackend {
           },
           { esperaMs: PACIENCIA_MS },
         )
-        if (!esErrorTransitorio(error, status)) return
+        if (!esErrorTransitorio(error)) return
       }
     },
   }

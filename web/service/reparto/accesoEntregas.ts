@@ -50,7 +50,7 @@ export const accesoEntregas = {
   async avisarEncargado({ id, etiqueta, pedido, deliveredAt }: EstadoPorEnviar, motivo: MotivoDescarte) {
     if (!pedido) return { error: null }
     const hora = formatearFecha(deliveredAt ?? '', { hour: 'numeric', minute: '2-digit', hour12: true })
-    const { error, status } = await rpcSeguro('registrar_conflicto_sync', {
+    const { error } = await rpcSeguro('registrar_conflicto_sync', {
       p_op_id: id,
       p_tipo: 'entrega',
       p_payload: { numero: pedido.numero, cobra: pedido.cobra },
@@ -64,6 +64,6 @@ export const accesoEntregas = {
       p_branch: pedido.sucursal,
     })
     if (error) console.error('Error telling the managers:', error)
-    return { error: error && esErrorTransitorio(error, status) ? error : null }
+    return { error: error && esErrorTransitorio(error) ? error : null }
   },
 }
