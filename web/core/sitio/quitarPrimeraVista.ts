@@ -8,7 +8,8 @@ import { ID_PRIMERA_VISTA } from '@/core/sitio/paginaServida.ts'
 export function quitarPrimeraVista(): void {
   const vista = document.getElementById(ID_PRIMERA_VISTA)
   if (!vista) return
-  const enfocado = document.activeElement
+  const enfocado = document.activeElement as HTMLInputElement
+  const lugar = comoEste(enfocado, vista).indexOf(enfocado)
   const campos = [...vista.querySelectorAll<HTMLInputElement>('input, textarea')]
   // The stylesheet goes by this mark: blocks that move into place would otherwise do so a second time.
   document.documentElement.dataset.yaPintada = ''
@@ -21,15 +22,24 @@ export function quitarPrimeraVista(): void {
     if (!suyo) continue
     if (type !== 'radio') escribirEn(suyo, value)
     else if (checked && !suyo.checked) suyo.click()
-    if (campo === enfocado) {
-      suyo.focus({ preventScroll: true })
-      const { selectionStart, selectionEnd } = campo
-      // Whoever is mending a letter would go on behind the last one. Once the text is drawn, which moves the place, too; a
-      // field for mail tells none.
-      if (selectionStart !== null) queueMicrotask(() => suyo.setSelectionRange(selectionStart, selectionEnd))
-    }
     if (campo.form && suyo.form) pulsarLoPulsado(campo.form, suyo.form)
   }
+  const suyo = comoEste(enfocado, document)[lugar]
+  suyo?.focus({ preventScroll: true })
+  const { selectionStart, selectionEnd } = enfocado
+  // Whoever is mending a letter would go on behind the last one. Once the text is drawn, which moves the place, too; a field
+  // for mail tells none.
+  if (suyo && selectionStart != null) {
+    queueMicrotask(() => suyo.setSelectionRange(selectionStart, selectionEnd))
+  }
+}
+
+/** All that are called as this one: a keyboard or a screen reader would go on at the top of the page. */
+function comoEste(uno: HTMLInputElement, donde: ParentNode): HTMLInputElement[] {
+  const nombre = ({ name, ariaLabel, textContent }: HTMLInputElement) => [name, ariaLabel, textContent].join()
+  return [...donde.querySelectorAll<HTMLInputElement>(uno.localName)].filter(
+    (otro) => nombre(otro) === nombre(uno),
+  )
 }
 
 /** As a person does, so that a component which keeps the text itself hears of it. */
