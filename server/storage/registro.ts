@@ -4,7 +4,6 @@ import { cuboAusente, ErrorDeArchivo } from './errores.ts'
 
 interface Cubo {
   readonly id: string
-  readonly public: boolean
   readonly file_size_limit: number | null
   readonly allowed_mime_types: readonly string[] | null
 }
@@ -49,7 +48,7 @@ export const columnasDeObjeto = 'id, bucket_id, name, version, metadata, created
 
 export async function leerCubo(tx: Ejecutor, id: string): Promise<Cubo> {
   const [cubo] = await tx.consultar<Cubo>(
-    'select id, public, file_size_limit, allowed_mime_types from storage.buckets where id = $1',
+    'select id, file_size_limit, allowed_mime_types from storage.buckets where id = $1',
     [id],
   )
   if (!cubo) throw cuboAusente()

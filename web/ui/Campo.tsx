@@ -35,7 +35,7 @@ export function Campo({ id: propio, etiqueta, ayuda, error, junto, className, ch
   const nota = error ?? ayuda
   return (
     <div className={unirClases('relative grid grid-cols-[minmax(0,1fr)] gap-1.5', className)}>
-      <label id={`${id}-etiqueta`} htmlFor={id} className="text-sm font-medium">
+      <label htmlFor={id} className="text-sm font-medium">
         {etiqueta}
       </label>
       <CampoActual

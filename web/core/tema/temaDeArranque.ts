@@ -1,6 +1,7 @@
 import { enAppNativa } from '@/core/direccion/enAppNativa.ts'
 import { tenantDePrueba } from '@/core/direccion/tenantDePrueba.ts'
 import { leerTenantNativo } from '@/core/direccion/tenantNativo.ts'
+import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
 import { esTemaValido, type TemaSitio } from '@/core/tema/TemaSitio.ts'
 import { ponerTemaEnDocumento } from '@/core/tema/temasDelDocumento.ts'
 import { variablesDeTema } from '@/core/tema/variablesDeTema.ts'
@@ -31,20 +32,11 @@ export function aplicarTemaDeArranque(): void {
 
 /** The site's real theme is known: it is kept for the next visit, and the one of the last visit goes. */
 export function soltarTemaDeArranque(tema: TemaSitio | null | undefined): void {
-  try {
-    const fondo = tema && new Map(variablesDeTema(tema)).get('--background')
-    guardar(claveActual(), tema && JSON.stringify(tema))
-    guardar(`tavrix-fondo-sitio:${window.location.host}`, fondo)
-  } catch {
-    // Storage is off or full: the next visit starts without a theme.
-  }
+  const fondo = tema && new Map(variablesDeTema(tema)).get('--background')
+  recordar(claveActual(), tema ? JSON.stringify(tema) : null)
+  recordar(`tavrix-fondo-sitio:${window.location.host}`, fondo || null)
   quitar?.()
   quitar = null
-}
-
-function guardar(clave: string, valor: string | null | undefined): void {
-  if (valor) localStorage.setItem(clave, valor)
-  else localStorage.removeItem(clave)
 }
 
 export function claveTemaArranque(host: string, tenant: string | null): string {
@@ -56,10 +48,6 @@ function claveActual(): string {
 }
 
 function leerGuardado(): TemaSitio | null {
-  try {
-    const tema: unknown = JSON.parse(localStorage.getItem(claveActual()) ?? 'null')
-    return esTemaValido(tema) ? tema : null
-  } catch {
-    return null
-  }
+  const tema = recordadoJson(claveActual())
+  return esTemaValido(tema) ? tema : null
 }

@@ -34,7 +34,7 @@ const argumentosDe = ({ pestana, segmento, busqueda, orden }: VistaDelLibro) => 
   p_orden: orden,
 })
 
-export interface PaginaDelLibro {
+interface PaginaDelLibro {
   /** On all pages. */
   readonly total: number
   /** The place of the page's first customer, from 1. */
@@ -54,7 +54,7 @@ export async function leerPagina(vista: VistaDelLibro, pagina: number): Promise<
   return { ...lugar, clientes: (clientes as unknown as readonly Renglon[]).map(clienteDe) }
 }
 
-export interface CifrasDelLibro {
+interface CifrasDelLibro {
   /** Of the whole book. */
   readonly pestanas: Readonly<Record<(typeof PESTANAS_DE_CUENTA)[number]['valor'], number>>
   readonly grupos: Readonly<Record<SegmentoCliente, number>>

@@ -358,7 +358,7 @@ export function CobroDeCuenta({
 function pedidosPorCancelar({ orders, entregado }: CuentaAbierta): PedidoPorCancelar[] {
   return orders.map((pedido) => {
     const porCancelar = pedidoPorCancelar(pedido, entregado)
-    const hora = formatearFecha(pedido.created_at, { hour: '2-digit', minute: '2-digit', hour12: false })
+    const hora = formatearFecha(pedido.created_at, 'hora')
     return hora ? { ...porCancelar, etiqueta: `${porCancelar.etiqueta} · ${hora}` } : porCancelar
   })
 }

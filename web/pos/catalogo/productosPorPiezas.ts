@@ -1,4 +1,4 @@
-export interface RenglonContado {
+interface RenglonContado {
   readonly product_id: string | null
   readonly quantity: number | null
 }

@@ -17,7 +17,7 @@ const CONSERVAR_DIRECTAS_MS = 15 * 60_000
 const VACIA: EstadoCola = { ops: [], mapa: {}, secuencia: 0 }
 
 /** What may change in an operation once it is captured. */
-export type CambiosOperacion = Partial<
+type CambiosOperacion = Partial<
   Pick<
     OperacionCola,
     | 'tipo'

@@ -6,7 +6,7 @@ import type { TipoPedidoRpc } from '@/pos/ticket/LineaTicket.ts'
 import type { Comanda } from '@/printing/Comanda.ts'
 
 /** A cash session opened without network. */
-export interface AperturaEnCola {
+interface AperturaEnCola {
   readonly session_id: string
   readonly branch_id: string
   readonly fondo: number
@@ -95,7 +95,7 @@ export interface CobroEnCola {
   readonly cliente?: ClienteDeCobro
 }
 
-export interface CancelacionEnCola {
+interface CancelacionEnCola {
   readonly item_id: string
   readonly order_id: string
   readonly pin: PinProtegido
@@ -108,7 +108,7 @@ export interface CancelacionEnCola {
   readonly creado_en: string
 }
 
-export interface RetiroEnCola {
+interface RetiroEnCola {
   readonly withdrawal_id: string
   readonly session_id: string
   readonly monto: number

@@ -3,7 +3,7 @@ import { urlResenaValida } from '@/core/enlaces/urlResenaValida.ts'
 import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
 
 /** A branch's review link, or that it has none, and when that was learnt. */
-export interface ResenaGuardada {
+interface ResenaGuardada {
   readonly url: string | null
   /** Milliseconds since 1970. */
   readonly at: number
