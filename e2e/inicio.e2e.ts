@@ -5,7 +5,8 @@ import { abrirConMenu } from './apoyo/caja.ts'
 test('the owner’s panel follows the till, without its tips, and tells what needs a hand', async ({
   page,
 }) => {
-  const { backend, sucursal, contratar, comoPersona, entrar } = await abrirConMenu({ Charola: 450 })
+  const { backend, empresa, sucursal, contratar, comoPersona, entrar } = await abrirConMenu({ Charola: 450 })
+  await backend.from('branches').insert({ company_id: empresa, name: 'Norte', slug: 'norte' }).throwOnError()
   const cajera = await contratar('cajero', 'Caro Ruiz')
   const ayer = new Date(Date.now() - 30 * 60 * 60 * 1000).toISOString()
   const { data: caja } = await backend
@@ -56,6 +57,8 @@ test('the owner’s panel follows the till, without its tips, and tells what nee
     .throwOnError()
 
   await expect(ventas).toContainText('$450')
+  // The same sale stands above, beside the other branches': until it came there, too, the panel had two sums for today.
+  await expect(page.getByRole('row', { name: /^Centro/ })).toContainText('$450')
   await expect(page.locator('section').filter({ hasText: 'Cuentas cobradas hoy' }).last()).toContainText(
     'ticket $450',
   )

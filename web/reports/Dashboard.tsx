@@ -20,7 +20,7 @@ import { TarjetaCuentasHoy, TarjetaVentasHoy } from '@/reports/panel/TarjetasDeH
 
 const SEGUN_PEDIDOS = [
   ...['inicio-ventas', 'inicio-resultados', 'inicio-control'],
-  ...['inicio-pendientes', 'inicio-arranque'],
+  ...['inicio-pendientes', 'inicio-arranque', 'inicio-comparativo'],
 ]
 /** A busy branch changes orders all the time, and the month's results are added up anew for each reading. */
 const ESPERA_MS = 2_000
