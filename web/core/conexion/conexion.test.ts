@@ -109,8 +109,13 @@ test('a page opened without network tries at once when the browser finds one', a
 test('the last time on line outlives the page', async () => {
   const antes = await abrirPagina()
   antes.marcarEnLinea()
+  vi.advanceTimersByTime(60_000)
+  // Whatever a till sends all evening says that it is on line, too.
+  antes.notarRespuesta(Response.json({}))
   const ultima = Date.now()
-  vi.setSystemTime(ultima + 60_000)
+  vi.advanceTimersByTime(60_000)
+  antes.marcarSinConexion()
+  expect(antes.leerConexion()).toEqual({ enLinea: false, ultimaVezEnLinea: ultima })
   const despues = await abrirPagina(false)
   expect(despues.leerConexion()).toEqual({ enLinea: false, ultimaVezEnLinea: ultima })
 })

@@ -29,6 +29,7 @@ let proximaPrueba: ReturnType<typeof setTimeout> | null = null
 let pruebaEnCurso: Promise<boolean> | null = null
 let contestarPrueba: (() => void) | null = null
 let ultimaEscritura = 0
+let ultimaRespuesta = 0
 // By `performance.now()`: a device's clock that is put back by an hour would keep the till off line for that hour.
 let halladoEn = Number.NEGATIVE_INFINITY
 let esperaMs = 0
@@ -90,7 +91,9 @@ async function probar(): Promise<boolean> {
  * line.
  */
 export function notarRespuesta(respuesta: Response): void {
-  if (!esPuertaCaida(respuesta.status) && hablaJson(respuesta)) contestarPrueba?.()
+  if (esPuertaCaida(respuesta.status) || !hablaJson(respuesta)) return
+  ultimaRespuesta = Date.now()
+  contestarPrueba?.()
 }
 
 /** Asks again while it waits: a question that a dead line has swallowed gets no answer when the line is back. */
@@ -133,8 +136,11 @@ function perder(): void {
   recalcular()
 }
 
+/** Only now does it matter when the last answer came: told with each one, all screens would be drawn anew. */
 function recalcular(): void {
-  publicar({ ...estado, enLinea: navegadorEnLinea() && !backendPerdido })
+  const ultimaVezEnLinea = Math.max(estado.ultimaVezEnLinea ?? 0, ultimaRespuesta) || null
+  if (ultimaVezEnLinea !== estado.ultimaVezEnLinea) recordar(CLAVE_ULTIMA_VEZ, String(ultimaVezEnLinea))
+  publicar({ enLinea: navegadorEnLinea() && !backendPerdido, ultimaVezEnLinea })
 }
 
 function publicar(nuevo: EstadoConexion): void {
