@@ -85,7 +85,7 @@ export function ResumenCobro({ cuenta, anulados, importes, onAnular, children }:
         {propina > 0 && <Importe nombre="Propina:" monto={`+${formatearImporte(propina)}`} />}
         {porPagar !== total && <Importe nombre="Ya pagado:" monto={formatearImporte(porPagar - total)} />}
         <Importe
-          nombre={porPagar < 0 ? 'Por devolver:' : 'Total a Cobrar:'}
+          nombre={porPagar < 0 ? 'Por devolver:' : cuenta.paidOnline ? 'Total:' : 'Total a Cobrar:'}
           monto={formatearImporte(Math.abs(porPagar))}
           destacado
           className="text-lg"
