@@ -2,6 +2,7 @@ import { ShoppingBag } from 'lucide-react'
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
+import { leerDatosSucursal } from '@/core/local/datosSucursal.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { useReglasLeidas } from '@/ordering/club/useReglasClub.ts'
@@ -288,7 +289,7 @@ export default function Caja() {
       aviso={!movil && cambioPorDar}
     />
   )
-  const { subtotal, porPagar } = totalesTicket(ticket.lineas, ticket.descuento)
+  const { subtotal, porPagar } = totalesTicket(ticket.lineas, ticket.descuento, ticket.envio)
   const piezas = ticket.lineas.reduce((suma, { quantity }) => suma + quantity, 0)
   const piezasPorProducto = useMemo(() => contarPiezas(ticket.lineas), [ticket.lineas])
 
@@ -407,6 +408,9 @@ export default function Caja() {
         sinInternet={!enLinea}
         onConfirm={(cliente) => {
           cambiar({ cliente, modo: 'delivery' })
+          void leerDatosSucursal(currentBranchId ?? '').then((datos) =>
+            cambiar({ envio: datos?.delivery_fee ?? 0 }),
+          )
           cerrarDialogo()
         }}
       />

@@ -56,9 +56,9 @@ export function PanelTicket({
   cierre,
   aviso,
 }: PanelTicketProps) {
-  const { lineas, modo, mesa, cliente, notas } = ticket
+  const { lineas, modo, mesa, cliente, notas, envio } = ticket
   const [anotando, setAnotando] = useState<LineaTicket | null>(null)
-  const { subtotal, descuento, etiquetaDescuento, porPagar } = totalesTicket(lineas, ticket.descuento)
+  const { subtotal, descuento, etiquetaDescuento, porPagar } = totalesTicket(lineas, ticket.descuento, envio)
   const lista = useRecienAgregado(lineas)
   const vacio = lineas.length === 0
   const enComedor = modo === 'comedor'
@@ -148,6 +148,7 @@ export function PanelTicket({
         )}
         <Importes className="gap-1 px-1 [&_dt]:text-muted-foreground">
           <Importe nombre="Subtotal productos" monto={formatearImporte(subtotal)} />
+          {envio > 0 && <Importe nombre="Cargo envío" monto={formatearImporte(envio)} />}
           {descuento > 0 && (
             <Importe
               nombre={

@@ -23,6 +23,8 @@ export interface Ticket {
   readonly notas: string
   readonly descuento: DescuentoAplicado | null
   readonly cliente: ClienteDomicilio | null
+  /** What the branch asks for a delivery. */
+  readonly envio: number
 }
 
 type Contenido = Partial<Omit<Ticket, 'clave'>>
@@ -36,6 +38,7 @@ export function ticketVacio(modo: ModoTicket = 'comedor'): Ticket {
     notas: '',
     descuento: null,
     cliente: null,
+    envio: 0,
   }
 }
 
@@ -44,15 +47,16 @@ export function ticketVacio(modo: ModoTicket = 'comedor'): Ticket {
  * begun before: the panel shows none there, and their purchase would count as that customer's.
  */
 export function conContenido(ticket: Ticket, cambios: Contenido): Ticket {
-  const { cliente: _, ...delPedido } = cambios
+  const { cliente: _, envio: __, ...delPedido } = cambios
   const esOtro = Object.entries(delPedido).some(
     ([campo, valor]) => ticket[campo as keyof typeof delPedido] !== valor,
   )
-  const { modo, cliente } = { ...ticket, ...cambios }
+  const { modo, cliente, envio } = { ...ticket, ...cambios }
   return {
     ...ticket,
     ...cambios,
     cliente: modo === 'comedor' ? null : cliente,
+    envio: modo === 'delivery' ? envio : 0,
     ...(esOtro && { clave: nuevaClave('pedido') }),
   }
 }
@@ -67,13 +71,15 @@ export function trasEnviar(enviado: Ticket, actual: Ticket): Ticket {
     .map((linea) => ({ ...linea, quantity: linea.quantity - (piezas.get(linea.id) ?? 0) }))
     .filter(({ quantity }) => quantity > 0)
   const cliente = actual.cliente === enviado.cliente ? null : actual.cliente
+  const modo = actual.modo === 'delivery' && !cliente ? 'para_llevar' : actual.modo
   return {
     clave: nuevaClave('pedido'),
     lineas,
-    modo: actual.modo === 'delivery' && !cliente ? 'para_llevar' : actual.modo,
+    modo,
     mesa: actual.mesa === enviado.mesa ? null : actual.mesa,
     notas: actual.notas === enviado.notas ? '' : actual.notas,
     descuento: actual.descuento === enviado.descuento ? null : actual.descuento,
     cliente,
+    envio: modo === 'delivery' ? actual.envio : 0,
   }
 }

@@ -9,10 +9,10 @@ import { totalesTicket } from '@/pos/ticket/totalesTicket.ts'
 
 /** The ticket on paper before it is sent, without its notes. */
 export function lineasPreCuenta(
-  { lineas, modo, mesa, descuento: aplicado }: Ticket,
+  { lineas, modo, mesa, envio, descuento: aplicado }: Ticket,
   ahora: number,
 ): string[] {
-  const { subtotal, descuento, etiquetaDescuento, porPagar } = totalesTicket(lineas, aplicado)
+  const { subtotal, descuento, etiquetaDescuento, porPagar } = totalesTicket(lineas, aplicado, envio)
   const lugar =
     modo === 'delivery'
       ? tiposDePedido.delivery
@@ -35,6 +35,7 @@ export function lineasPreCuenta(
           renglon(`${etiquetaDescuento || 'Descuento'}:`, formatearImporte(-descuento)),
         ]
       : []),
+    ...(envio > 0 ? [renglon('Envío:', formatearImporte(envio))] : []),
     renglon('TOTAL:', formatearImporte(porPagar)),
     separador,
     centrado('Este NO es un comprobante fiscal'),

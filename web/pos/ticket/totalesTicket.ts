@@ -10,10 +10,11 @@ interface TotalesTicket {
   readonly porPagar: number
 }
 
-/** What the ticket comes to. The delivery fee joins when the order is made. */
+/** What the ticket comes to, as its order will: whoever orders by phone is told this amount. */
 export function totalesTicket(
   lineas: readonly LineaTicket[],
   elegido: DescuentoAplicado | null,
+  envio = 0,
 ): TotalesTicket {
   const subtotal = redondearCentavos(
     lineas.reduce((suma, linea) => suma + linea.unit_price * linea.quantity, 0),
@@ -23,7 +24,7 @@ export function totalesTicket(
     subtotal,
     descuento,
     etiquetaDescuento: elegido ? etiquetaDe(elegido) : '',
-    porPagar: Math.max(0, redondearCentavos(subtotal - descuento)),
+    porPagar: Math.max(0, redondearCentavos(subtotal - descuento + (lineas.length > 0 ? envio : 0))),
   }
 }
 
