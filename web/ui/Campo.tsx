@@ -57,7 +57,11 @@ export function Campo({ id: propio, etiqueta, ayuda, error, junto, className, ch
           <span>{nota}</span>
         </p>
       )}
-      {junto && <div className="absolute -top-3 right-0 flex h-11 items-center text-sm">{junto}</div>}
+      {junto && (
+        <div className="absolute -top-3 right-0 flex h-11 items-center text-sm max-[17rem]:static">
+          {junto}
+        </div>
+      )}
     </div>
   )
 }
