@@ -50,7 +50,7 @@ export default function PaginaMenu() {
       </div>
       {platillos.length > 0 && <BarraCategorias categorias={menu ?? []} activa={activa} onElegir={irA} />}
       <Contenedor className="pb-12">
-        {promo && <BloquePromoDelDia promo={promo} onAdd={add} insignias={insignias} />}
+        {menu && promo && <BloquePromoDelDia promo={promo} onAdd={add} insignias={insignias} />}
         {!menu && !isError && (
           <div aria-busy className="mt-8 grid gap-3 lg:grid-cols-2 lg:gap-4">
             {Array.from({ length: LUGARES_DE_ESPERA }, (_, lugar) => (
