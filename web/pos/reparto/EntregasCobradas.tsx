@@ -32,7 +32,7 @@ export function EntregasCobradas() {
   if (entregas.length === 0) return null
   return (
     <section className="mt-6 grid gap-3">
-      <h3 className="font-semibold">Cobrados, por entregar</h3>
+      <h3 className="font-semibold">Domicilios cobrados</h3>
       <ul className="grid gap-3 md:grid-cols-2">
         {entregas.map((pedido) => (
           <li key={pedido.id} className="grid content-between gap-3 rounded-xl border p-4 text-sm">
