@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query'
+import { type QueryClient, useQuery } from '@tanstack/react-query'
 import { clienteBackend } from '@/core/backend/clienteBackend.ts'
 import type { Servicio } from '@/core/fechas/jornada.ts'
 import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
@@ -10,6 +10,14 @@ export async function leerServicio(p_branch: string): Promise<Servicio | null> {
   const { data } = await clienteBackend.rpc('servicio_de_sucursal', { p_branch }).throwOnError()
   return data as Servicio | null
 }
+
+/** The same, as it was read a moment ago: whoever follows the sales of thirty branches asks for it thirty times. */
+export const servicioReciente = (consultas: QueryClient, sucursal: string): Promise<Servicio | null> =>
+  consultas.fetchQuery({
+    queryKey: ['servicio', sucursal],
+    queryFn: () => leerServicio(sucursal),
+    staleTime: CADA_MS,
+  })
 
 /** The same, kept on the device: a till that is started without network serves the same one. */
 export function useServicio(sucursal: string | undefined): Servicio | null {

@@ -1,9 +1,11 @@
+import { useQueryClient } from '@tanstack/react-query'
 import type { Ref } from 'react'
 import { useLectura } from '@/core/backend/useLectura.ts'
 import { formatearMoneda } from '@/core/dinero/formatearMoneda.ts'
 import { useLugarGuardado } from '@/core/pantalla/useLugarGuardado.tsx'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
+import { servicioReciente } from '@/core/sucursal/useServicio.ts'
 import { conLasCerradas } from '@/finance/ventas/conLasCerradas.ts'
 import { porcentajeDe } from '@/reports/cifras/porcentajeDe.ts'
 import { Apartado } from '@/reports/panel/Apartado.tsx'
@@ -28,9 +30,11 @@ export function ComparativoSucursales() {
 function Comparativo({ ref }: { readonly ref: Ref<HTMLElement> }) {
   const { branches: todas, currentBranchId, setCurrentBranch } = useBranch()
   const branches = todas.filter(({ is_active }) => is_active)
+  const consultas = useQueryClient()
   const { datos } = useLectura({
     clave: ['inicio-comparativo', branches.map(({ id }) => id)],
-    leer: async () => compararSucursales(await conLasCerradas(branches)),
+    leer: async () =>
+      compararSucursales(await conLasCerradas(branches), (id) => servicioReciente(consultas, id)),
     cadaMs: ENTRE_LECTURAS_MS,
     recordada: true,
   })

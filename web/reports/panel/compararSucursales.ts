@@ -31,12 +31,13 @@ export const sumar = (ventas: readonly VentaDeSucursal[]): VentaDeSucursal =>
  */
 export async function compararSucursales(
   sucursales: readonly SucursalConNombre[],
+  servicioDe = leerServicio,
 ): Promise<ReadonlyMap<string, VentaDeSucursal>> {
   const ahora = new Date(ahoraServidor())
   const hoyEn = new Map(
     await Promise.all(
       sucursales.map(async ({ id, timezone }) => {
-        const servicio = await leerServicio(id)
+        const servicio = await servicioDe(id)
         const zona = timezone ?? zonaHorariaEmpresa()
         return [id, servicio ? jornada(servicio, zona, ahora) : fechaEnZona(ahora, zona)] as const
       }),
