@@ -66,4 +66,12 @@ test('a mail whose page dies still reaches everybody once, and its link takes a 
   // The open book hears of it.
   await page.getByRole('button', { name: 'Email masivo' }).click()
   await expect(page.getByRole('button', { name: 'Enviar a 2' })).toBeVisible()
+  await page.getByRole('button', { name: 'Cancelar' }).click()
+
+  // Without network nobody is shown under a search that did not find him.
+  await expect(page.getByRole('button', { name: 'Ana Ruiz', exact: true })).toBeVisible()
+  await page.context().setOffline(true)
+  await page.getByPlaceholder('Buscar nombre o teléfono...').fill('Luz')
+  await expect(page.getByText('No se pudo leer lo último del servidor.')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Ana Ruiz', exact: true })).toBeHidden()
 })

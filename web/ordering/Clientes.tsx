@@ -57,7 +57,7 @@ export default function Clientes() {
   const filtros = Object.values(vista).join('\n')
   const [elegida, setElegida] = useState({ filtros, pagina: 1 })
   if (elegida.filtros !== filtros) setElegida({ filtros, pagina: 1 })
-  const { lista, cifras, atrasados, contactos, falla, releer } = useLibroDeClientes(
+  const { lista, cifras, grupo, atrasados, contactos, falla, releer } = useLibroDeClientes(
     vista,
     elegida.pagina,
     escribiendo || segmento !== 'todos',
@@ -89,9 +89,9 @@ export default function Clientes() {
       </PageHeader>
       <StatStrip
         items={[
-          { etiqueta: 'Clientes', valor: cifras ? cifras.clientes : '—' },
-          { etiqueta: 'Pedidos', valor: cifras ? cifras.pedidos : '—' },
-          { etiqueta: 'Ingresos', valor: cifras ? formatearMoneda(cifras.gastado, 'lista') : '—' },
+          { etiqueta: 'Clientes', valor: grupo ? grupo.clientes : '—' },
+          { etiqueta: 'Pedidos', valor: grupo ? grupo.pedidos : '—' },
+          { etiqueta: 'Ingresos', valor: grupo ? formatearMoneda(grupo.gastado, 'lista') : '—' },
         ]}
         className={unirClases('mb-4', tenue)}
       />
@@ -152,7 +152,7 @@ export default function Clientes() {
               titulo={busqueda ? 'No se encontraron clientes' : 'No hay clientes registrados'}
             />
           ) : (
-            <div className={unirClases('grid grid-cols-1 gap-4', tenue)}>
+            <div aria-busy={atrasados} className={unirClases('grid grid-cols-1 gap-4', tenue)}>
               <ListaClientes
                 clientes={lista.clientes}
                 ahora={ahora}

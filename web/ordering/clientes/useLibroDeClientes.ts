@@ -52,7 +52,8 @@ export function useLibroDeClientes(vista: VistaDelLibro, pagina: number, conCont
     filtro: filtroEmpresa(company?.id),
     activo: company !== null,
   })
-  // Nobody in view under another search says nothing of this one.
-  const lista = deOtraVista && datos?.total === 0 ? undefined : datos
-  return { lista, cifras, atrasados: deOtraVista || deOtroGrupo, contactos, falla, releer }
+  // What another search found stands in for a moment. That it found nobody, or what stays while the line is dead, would be wrong.
+  const lista = deOtraVista && (sinLista || datos?.total === 0) ? undefined : datos
+  const grupo = deOtroGrupo && sinCifras ? undefined : cifras
+  return { lista, cifras, grupo, atrasados: deOtraVista || deOtroGrupo, contactos, falla, releer }
 }
