@@ -67,6 +67,7 @@ test('a menu that is too long to go along begins drawn, and the client asks for 
   }
   const [vista, datos] = servir(null, '/menu', { principio }).split('id="pagina-servida"')
   expect(vista).toContain('href="/producto/taco"')
+  expect(vista).toContain('href="#cat-c1"')
   expect(datos).not.toContain('Taco')
   expect(datos).toContain('"soloPrincipio":true')
 })

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { iconoCategoria } from '@/site/menu/iconoCategoria.ts'
 import type { CategoriaPublica } from '@/site/menu/MenuPublico.ts'
+import { idDeBloque } from '@/site/menu/useCategoriaALaVista.ts'
 import { unaParada } from '@/ui/unaParada.ts'
 import { unirClases } from '@/ui/unirClases.ts'
 
@@ -36,15 +37,19 @@ export function BarraCategorias({ categorias, activa, onElegir }: BarraCategoria
         {categorias.map(({ id, name }) => {
           const Icono = iconoCategoria(name)
           return (
-            <button
+            <a
               key={id}
+              // Leads there also before any script has arrived.
+              href={`#${idDeBloque(id)}`}
               ref={(ficha) => {
                 if (ficha) fichas.current.set(id, ficha)
                 return () => void fichas.current.delete(id)
               }}
-              type="button"
               aria-current={id === activa ? 'true' : undefined}
-              onClick={() => onElegir(id)}
+              onClick={(evento) => {
+                evento.preventDefault()
+                onElegir(id)
+              }}
               className={unirClases(
                 'flex h-11 shrink-0 items-center gap-2 rounded-full border px-4 text-sm font-semibold whitespace-nowrap transition-[scale]',
                 id === activa ? 'sitio-lleno scale-106 border-transparent' : 'bg-card',
@@ -52,7 +57,7 @@ export function BarraCategorias({ categorias, activa, onElegir }: BarraCategoria
             >
               <Icono aria-hidden className="size-4" />
               {name}
-            </button>
+            </a>
           )
         })}
       </div>
