@@ -1,5 +1,5 @@
 import { ArrowLeft, type LucideIcon, MapPin, RotateCcw, Zap } from 'lucide-react'
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { Link, useNavigate } from 'react-router'
 import { nombreEmpresa } from '@/core/empresa/empresaActual.ts'
 import { useTitulo } from '@/core/pantalla/useTitulo.ts'
@@ -8,6 +8,7 @@ import { FormularioEntrar } from '@/ordering/cuenta/FormularioEntrar.tsx'
 import { FormularioRegistro } from '@/ordering/cuenta/FormularioRegistro.tsx'
 import { useRegreso } from '@/ordering/cuenta/useRegreso.ts'
 import { IlustracionCubiertos } from '@/site/ilustraciones/IlustracionCubiertos.tsx'
+import { PaginaCargando } from '@/ui/Cargando.tsx'
 
 interface CuentaProps {
   readonly mode: 'login' | 'register'
@@ -20,12 +21,14 @@ export default function Cuenta({ mode }: CuentaProps) {
   const navegar = useNavigate()
   const seguir = useEffectEvent(() => void navegar(destino, { replace: true }))
   const dentro = user !== null
+  const [yaEstaba] = useState(dentro)
   useEffect(() => {
     // Once: this page is still drawn while the next one appears, whose address names no way back.
     if (dentro) seguir()
   }, [dentro])
   const nueva = mode === 'register'
   useTitulo(nueva ? 'Crea tu cuenta' : 'Inicia sesión')
+  if (dentro && yaEstaba) return <PaginaCargando />
   return (
     <div className="sitio grid self-stretch lg:grid-cols-2">
       <Bienvenida nueva={nueva} />
