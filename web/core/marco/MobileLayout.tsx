@@ -8,6 +8,7 @@ import { PiePanel } from '@/core/marco/PiePanel.tsx'
 import { SelectorSucursal } from '@/core/marco/SelectorSucursal.tsx'
 import { useCuidarEnlaces } from '@/core/marco/useIrA.ts'
 import { useTitulo } from '@/core/pantalla/useTitulo.ts'
+import { LugarDePendientes } from '@/ui/LugarDePendientes.tsx'
 import { SaltarAlContenido } from '@/ui/SaltarAlContenido.tsx'
 
 interface MobileLayoutProps {
@@ -32,7 +33,8 @@ export function MobileLayout({ title, acciones, children }: MobileLayoutProps) {
           </h1>
         )}
         <div className="ml-auto flex shrink-0 items-center">
-          {acciones && <div className="mr-1 sm:mr-2">{acciones}</div>}
+          <LugarDePendientes />
+          {acciones && <div className="mx-1 sm:mr-2">{acciones}</div>}
           <SelectorSucursal />
           <CampanaChecklists />
           <MenuRapido />
