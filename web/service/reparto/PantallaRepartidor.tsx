@@ -1,6 +1,7 @@
 import { ArrowLeft } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { BotonIcono } from '@/ui/BotonIcono.tsx'
+import { LugarDePendientes } from '@/ui/LugarDePendientes.tsx'
 import { reposarLoMovido } from '@/ui/reposarLoMovido.ts'
 
 interface PantallaRepartidorProps {
@@ -33,6 +34,7 @@ export function PantallaRepartidor({
             </h1>
             {detalle && <p className="truncate text-sm text-muted-foreground tabular-nums">{detalle}</p>}
           </div>
+          <LugarDePendientes />
           {acciones}
         </div>
       </header>
