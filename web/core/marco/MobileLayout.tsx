@@ -28,7 +28,7 @@ export function MobileLayout({ title, acciones, children }: MobileLayoutProps) {
         {/* Where there is room for one of them, it is the title. */}
         <EnlaceInicio className="max-w-32 min-w-16 max-[22rem]:hidden" />
         {title && (
-          <h1 className="line-clamp-2 border-l pl-3 max-[22rem]:border-0 max-[22rem]:pl-0 text-sm/tight font-semibold sm:text-base">
+          <h1 className="line-clamp-2 min-[24rem]:min-w-min border-l pl-3 max-[22rem]:border-0 max-[22rem]:pl-0 text-sm/tight font-semibold sm:text-base">
             {title}
           </h1>
         )}
