@@ -170,3 +170,27 @@ test('a phone can use the home before any script has arrived, and it stays as it
   await expect(page.locator('#primera-vista')).toHaveCount(0)
   expect(await page.getByRole('heading', { level: 1 }).boundingBox()).toEqual(antes)
 })
+
+test('below the header of a large window, too, the menu names the part that was chosen', async ({ page }) => {
+  const { backend, sitio, empresa: company_id } = await abrirRestaurante()
+  const { data: categorias } = await backend
+    .from('categories')
+    .insert(['Tacos', 'Postres'].map((name, display_order) => ({ company_id, name, display_order })))
+    .select('id')
+    .throwOnError()
+  await backend
+    .from('products')
+    .insert(categorias.map(({ id: category_id }) => ({ company_id, category_id, name: 'Flan', price: 50 })))
+    .throwOnError()
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await page.goto(`${sitio}/menu`)
+  await expect(page.locator('#primera-vista')).toHaveCount(0)
+  await page.addStyleTag({ content: '[id^=cat-] { min-height: 100vh }' })
+  await page.evaluate('scrollTo(0, document.body.scrollHeight)')
+  const partes = page.getByRole('navigation', { name: 'Categorías del menú' })
+  await expect(partes.locator('[aria-current]')).toHaveText('Postres')
+  const llega = page.evaluate('new Promise((listo) => addEventListener("scrollend", () => listo()))')
+  await partes.getByRole('link', { name: 'Postres' }).click()
+  await llega
+  await expect(partes.locator('[aria-current]')).toHaveText('Postres')
+})

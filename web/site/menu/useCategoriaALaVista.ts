@@ -11,6 +11,11 @@ export function useCategoriaALaVista(menu: readonly CategoriaPublica[] | undefin
   const [activa, setActiva] = useState<string | null>(null)
 
   useEffect(() => {
+    const bloques = (menu ?? []).flatMap(({ id }) => document.getElementById(idDeBloque(id)) ?? [])
+    const [primero] = bloques
+    if (!primero) return
+    // Where a chosen part comes to rest: measured by another line, the one before it would pass for the chosen one.
+    const tope = Number.parseFloat(getComputedStyle(primero).scrollMarginTop) + 1
     const vigia = new IntersectionObserver(
       (entradas) => {
         const [primera] = entradas
@@ -20,12 +25,9 @@ export function useCategoriaALaVista(menu: readonly CategoriaPublica[] | undefin
         if (primera) setActiva(primera.target.id.slice(idDeBloque('').length))
       },
       // What lies under the header and the bar is not being read, nor is the lower part of the page.
-      { rootMargin: '-140px 0px -70% 0px' },
+      { rootMargin: `-${tope}px 0px -70% 0px` },
     )
-    for (const { id } of menu ?? []) {
-      const bloque = document.getElementById(idDeBloque(id))
-      if (bloque) vigia.observe(bloque)
-    }
+    for (const bloque of bloques) vigia.observe(bloque)
     return () => vigia.disconnect()
   }, [menu])
 
