@@ -95,6 +95,10 @@ test('the kitchen is told what it need not cook any more, and nothing of the sor
   // The bar goes home, and its drinks are everybody's.
   await backend.from('work_areas').update({ is_active: false }).eq('id', barra.id).throwOnError()
   await expect(cuenta).toContainText('1x Agua')
+  // A new version waits in the bar: over it, it would hide what is pressed there.
+  await page.route('**/pos?v=*', (ruta) => ruta.fulfill({ body: '/assets/index-otra.js' }))
+  await page.evaluate(`window.dispatchEvent(new Event('focus'))`)
+  await expect(page.getByRole('banner').getByRole('button', { name: 'Recargar' })).toBeVisible()
 
   await backend.from('order_items').update({ quantity: 1 }).eq('id', tacos).throwOnError()
   await expect(page.getByText('Platillo cancelado')).toBeVisible()

@@ -9,6 +9,7 @@ import { DialogoResumen } from '@/kitchen/pantalla/DialogoResumen.tsx'
 import type { ResumenAllDay } from '@/kitchen/pantalla/resumenAllDay.ts'
 import { useCadaSegundo } from '@/kitchen/pantalla/useCadaSegundo.ts'
 import { estilosBoton } from '@/ui/estilosBoton.ts'
+import { LugarDePendientes } from '@/ui/LugarDePendientes.tsx'
 import { unirClases } from '@/ui/unirClases.ts'
 
 type EstadoLinea = 'ok' | 'respaldo' | 'caida'
@@ -67,6 +68,7 @@ export function EncabezadoCocina({
         <Icono aria-hidden className="size-5" />
         <span className="max-md:sr-only">{texto}</span>
       </p>
+      <LugarDePendientes />
       <BotonEncabezado
         titulo="Resumen all-day (total por platillo)"
         icono={<ClipboardList />}

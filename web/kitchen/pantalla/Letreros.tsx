@@ -25,10 +25,7 @@ export function LetreroSinConexion({ actualizadaEn }: { readonly actualizadaEn: 
   )
 }
 
-/**
- * Lies over the header and takes the touches that it asks for. Below the notice of a new version, which can wait, a cook who
- * silences the alarm would reload the screen.
- */
+/** Lies over the header and takes the touches that it asks for. */
 export function LetreroAlarma({ alarma }: { readonly alarma: EstadoAlarma }) {
   switch (alarma) {
     case 'callada':
@@ -52,7 +49,7 @@ interface LetreroProps {
 
 function Letrero({ icono, className, children }: LetreroProps) {
   return (
-    <div className="pointer-events-none absolute inset-x-1 top-1 z-101 flex justify-center">
+    <div className="pointer-events-none absolute inset-x-1 top-1 z-40 flex justify-center">
       {/* A pulsing sign fades: the black behind it keeps the header from showing through. */}
       <div role="status" className="rounded-xl bg-black shadow-xl">
         <p
