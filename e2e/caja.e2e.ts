@@ -265,3 +265,26 @@ async function codigoRecibido(celular: string): Promise<string> {
   const ultimo = mensajes.findLast((mensaje) => mensaje.startsWith(`Para: ${celular}`)) ?? ''
   return /\b\d{6}\b/.exec(ultimo)?.[0] ?? ''
 }
+
+test('who orders by phone is told the fee that the branch asks now, and owes no other', async ({ page }) => {
+  const { backend, sucursal, atender, ventas } = await abrirConMenu({ Pozole: 145 })
+  const caja = await atender(page, 'cajero')
+  await caja.abrir(500)
+  // Changed in the office while the till stands open.
+  await backend
+    .from('business_settings')
+    .update({ delivery_fee: 35 })
+    .eq('branch_id', sucursal)
+    .throwOnError()
+  await page.getByRole('gridcell', { name: 'Pozole' }).click()
+  await caja.ticket.getByRole('button', { name: 'Domicilio' }).click()
+  await page.getByLabel('Número de Teléfono').fill('5512345678')
+  await caja.boton('Buscar').click()
+  await page.getByLabel('Nombre del Cliente').fill('Ana Ruiz')
+  await caja.boton('Registrar y Continuar').click()
+  await page.getByLabel('Dirección *').fill('Orizaba 10')
+  await caja.boton('Confirmar Dirección').click()
+  await caja.boton('Enviar a cocina $180.00').click()
+  await expect(caja.aviso('$180.00 (incluye envío de $35.00)')).toBeVisible()
+  expect(await ventas()).toEqual([{ status: 'pendiente', total: 180 }])
+})

@@ -2,7 +2,7 @@ import { ShoppingBag } from 'lucide-react'
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { useConexion } from '@/core/conexion/useConexion.ts'
 import { formatearImporte } from '@/core/dinero/formatearMoneda.ts'
-import { leerDatosSucursal } from '@/core/local/datosSucursal.ts'
+import { guardarDatosSucursal, leerDatosSucursal } from '@/core/local/datosSucursal.ts'
 import { useAuth } from '@/core/sesion/useAuth.ts'
 import { useBranch } from '@/core/sucursal/useBranch.ts'
 import { useReglasLeidas } from '@/ordering/club/useReglasClub.ts'
@@ -106,6 +106,10 @@ export default function Caja() {
   const cerrarDialogo = () => setAbierto(null)
   const cambiar = (cambios: Parameters<typeof conContenido>[1]) =>
     setTicket((actual) => conContenido(actual, cambios))
+  async function cobrarEnvio(): Promise<void> {
+    const datos = await leerDatosSucursal(currentBranchId ?? '')
+    cambiar({ envio: datos?.delivery_fee ?? 0 })
+  }
 
   // The same functions at every render: drawing the whole menu again would make each tap wait.
   const alElegirProducto = useCallback<CatalogoProductosProps['onProducto']>((producto, proteina, armado) => {
@@ -408,9 +412,9 @@ export default function Caja() {
         sinInternet={!enLinea}
         onConfirm={(cliente) => {
           cambiar({ cliente, modo: 'delivery' })
-          void leerDatosSucursal(currentBranchId ?? '').then((datos) =>
-            cambiar({ envio: datos?.delivery_fee ?? 0 }),
-          )
+          void cobrarEnvio()
+          // The order will ask what the branch asks now.
+          void guardarDatosSucursal(currentBranchId ?? '').then(cobrarEnvio)
           cerrarDialogo()
         }}
       />
