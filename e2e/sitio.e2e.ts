@@ -171,7 +171,9 @@ test('a phone can use the home before any script has arrived, and it stays as it
   expect(await page.getByRole('heading', { level: 1 }).boundingBox()).toEqual(antes)
 })
 
-test('below the header of a large window, too, the menu names the part that was chosen', async ({ page }) => {
+test('the menu leads to a part before any script has arrived, and names it in a large window', async ({
+  page,
+}) => {
   const { backend, sitio, empresa: company_id } = await abrirRestaurante()
   const { data: categorias } = await backend
     .from('categories')
@@ -183,11 +185,20 @@ test('below the header of a large window, too, the menu names the part that was 
     .insert(categorias.map(({ id: category_id }) => ({ company_id, category_id, name: 'Flan', price: 50 })))
     .throwOnError()
   await page.setViewportSize({ width: 1280, height: 800 })
-  await page.goto(`${sitio}/menu`)
-  await expect(page.locator('#primera-vista')).toHaveCount(0)
+  const llegan = Promise.withResolvers<void>()
+  await page.route('**/*.js', async (ruta) => {
+    await llegan.promise
+    await ruta.continue()
+  })
+  await page.goto(`${sitio}/menu`, { waitUntil: 'commit' })
+  const partes = page.getByRole('navigation', { name: 'Categorías del menú' })
+  await partes.getByRole('link', { name: 'Postres' }).click()
+  llegan.resolve()
+  // The keyboard and the screen reader go on there.
+  await expect(page.getByRole('heading', { name: 'Postres' })).toBeFocused()
+
   await page.addStyleTag({ content: '[id^=cat-] { min-height: 100vh }' })
   await page.evaluate('scrollTo(0, document.body.scrollHeight)')
-  const partes = page.getByRole('navigation', { name: 'Categorías del menú' })
   await expect(partes.locator('[aria-current]')).toHaveText('Postres')
   const llega = page.evaluate('new Promise((listo) => addEventListener("scrollend", () => listo()))')
   await partes.getByRole('link', { name: 'Postres' }).click()

@@ -1,4 +1,5 @@
 import { ID_PRIMERA_VISTA } from '@/core/sitio/paginaServida.ts'
+import { enfocarTitulo } from '@/ui/enfocarTitulo.ts'
 
 /**
  * Removes the first view that the server drew into the page, once the client's own is whole. What somebody has typed or
@@ -10,6 +11,7 @@ export function quitarPrimeraVista(): void {
   if (!vista) return
   const enfocado = document.activeElement as HTMLInputElement
   const lugar = comoEste(enfocado, vista).indexOf(enfocado)
+  const parte = vista.querySelector(':target')
   const campos = [...vista.querySelectorAll<HTMLInputElement>('input, textarea')]
   // The stylesheet goes by this mark: blocks that move into place would otherwise do so a second time.
   document.documentElement.dataset.yaPintada = ''
@@ -26,6 +28,9 @@ export function quitarPrimeraVista(): void {
   }
   const suyo = comoEste(enfocado, document)[lugar]
   suyo?.focus({ preventScroll: true })
+  // Whoever was led to a part of the page goes on there.
+  const titulo = parte && document.getElementById(parte.id)?.querySelector('h2')
+  if (titulo && !suyo) enfocarTitulo(titulo)
   const { selectionStart, selectionEnd } = enfocado
   // Whoever is mending a letter would go on behind the last one. Once the text is drawn, which moves the place, too; a field
   // for mail tells none.
