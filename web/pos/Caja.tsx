@@ -226,7 +226,7 @@ export default function Caja() {
       accion: 'Borrar Todo',
       destructiva: true,
     })
-    if (seguro) setTicket(ticketVacio(ticket.modo))
+    if (seguro) setTicket({ ...ticketVacio(ticket.modo), envio: ticket.envio })
   }
 
   const empezado = ticket.lineas.length > 0 || ticket.cliente !== null
