@@ -5,9 +5,15 @@ import { recordadoJson, recordar } from '@/core/local/memoriaDeEquipo.ts'
 
 const CADA_MS = 5 * 60_000
 
-/** What tells which day a branch serves; null where nobody has set it up. */
+const claveDe = (sucursal: string | undefined): string => `tavrix-servicio-${sucursal}`
+
+/**
+ * What tells which day a branch serves; null where nobody has set it up. The device keeps it, whoever asks: a till that is started
+ * without network serves the same one.
+ */
 export async function leerServicio(p_branch: string): Promise<Servicio | null> {
   const { data } = await clienteBackend.rpc('servicio_de_sucursal', { p_branch }).throwOnError()
+  recordar(claveDe(p_branch), JSON.stringify(data))
   return data as Servicio | null
 }
 
@@ -19,18 +25,13 @@ export const servicioReciente = (consultas: QueryClient, sucursal: string): Prom
     staleTime: CADA_MS,
   })
 
-/** The same, kept on the device: a till that is started without network serves the same one. */
+/** The same, followed, and from the device until it has been read. */
 export function useServicio(sucursal: string | undefined): Servicio | null {
-  const clave = `tavrix-servicio-${sucursal}`
   const { data } = useQuery({
     queryKey: ['servicio', sucursal],
-    queryFn: async () => {
-      const leido = await leerServicio(sucursal ?? '')
-      recordar(clave, JSON.stringify(leido))
-      return leido
-    },
+    queryFn: () => leerServicio(sucursal ?? ''),
     enabled: sucursal !== undefined,
-    initialData: () => recordadoJson(clave) as Servicio | null,
+    initialData: () => recordadoJson(claveDe(sucursal)) as Servicio | null,
     initialDataUpdatedAt: 0,
     // Drawers are opened and closed meanwhile.
     refetchInterval: CADA_MS,
